@@ -1,0 +1,3 @@
+export * from './reference/fieldNames';
+export * from './reference/pubTypeIds';
+export * from './reference/types';

@@ -1,0 +1,93 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { builtinModules } from 'node:module';
+import { join, posix, relative, sep } from 'node:path';
+
+/** What each room may import of the others. Imports point one way. */
+const rooms = {
+  shared: [],
+  'reference-library': ['shared'],
+  'local-library': ['shared', 'reference-library'],
+  ui: ['shared'],
+  platform: [],
+  desktop: ['shared', 'reference-library', 'local-library', 'ui'],
+};
+
+/** What each part of a desktop feature may import of the other parts. */
+const parts = {
+  common: ['common'],
+  main: ['common', 'main'],
+  renderer: ['common', 'renderer'],
+};
+
+/** Rooms whose code also runs in pages, where there is no Node. */
+const pageRooms = new Set(['shared', 'ui']);
+
+const importPattern = /\b(?:from|import)\s*\(?\s*'([^'\n]+)'|\brequire\('([^'\n]+)'\)/g;
+const isTest = (file) => /\.test\.tsx?$|\/test\/|\/bench\/|\.config\.ts$/.test(file);
+
+const partOf = (file) => /^desktop\/src\/[^/]+\/(common|main|renderer)(?:\/|\.tsx?$|$)/.exec(file)?.[1];
+
+function* sourceFiles(folder) {
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    const path = join(folder, entry.name);
+    if (entry.isDirectory()) {
+      if (entry.name !== 'node_modules' && entry.name !== 'dist') yield* sourceFiles(path);
+    } else if (/\.(ts|tsx|mts|mjs)$/.test(entry.name)) yield path;
+  }
+}
+
+/** Why this import is not allowed, or undefined. `file` is relative to the repository, with forward slashes. */
+export function importFault(file, specifier, dependencies) {
+  const room = file.split('/')[0];
+  const test = isTest(file);
+  if (specifier.startsWith('.')) {
+    const target = posix.normalize(posix.join(posix.dirname(file), specifier));
+    if (target.split('/')[0] !== room) return 'leaves its room; import the room by its package name';
+    const from = partOf(file);
+    const to = partOf(target);
+    if (!test && from && to && !parts[from].includes(to)) return `a ${from} part may not import a ${to} part`;
+    return undefined;
+  }
+  const name = specifier.startsWith('@')
+    ? specifier.split('/').slice(0, 2).join('/')
+    : specifier.split('/')[0];
+  if (name.startsWith('@reflorium/')) {
+    const target = name.slice('@reflorium/'.length);
+    if (test && target === 'platform') return undefined;
+    if (!rooms[room].includes(target)) return `${room} may not import ${target}`;
+    const part = partOf(file);
+    if (target === 'ui' && part && part !== 'renderer') return `only a renderer part may import ui`;
+    if (target === 'local-library' && part === 'renderer') return 'pages may not import local-library';
+    return undefined;
+  }
+  if (specifier.startsWith('node:') || builtinModules.includes(specifier)) {
+    if (test) return undefined;
+    if (pageRooms.has(room)) return `${room} also runs in pages: no Node modules`;
+    if (partOf(file) === 'renderer') return 'pages have no Node modules';
+    return undefined;
+  }
+  if (test || name === 'electron' || dependencies[room].has(name)) return undefined;
+  return `${name} is no dependency of ${room}`;
+}
+
+/** Every forbidden import of the tree, one line each. */
+export function findImportFaults(root) {
+  const dependencies = Object.fromEntries(
+    Object.keys(rooms).map((room) => {
+      const manifest = JSON.parse(readFileSync(join(root, room, 'package.json'), 'utf8'));
+      return [room, new Set(Object.keys({ ...manifest.dependencies, ...manifest.devDependencies }))];
+    }),
+  );
+  const faults = [];
+  for (const room of Object.keys(rooms)) {
+    for (const path of sourceFiles(join(root, room))) {
+      const file = relative(root, path).split(sep).join('/');
+      for (const match of readFileSync(path, 'utf8').matchAll(importPattern)) {
+        const specifier = match[1] ?? match[2];
+        const fault = importFault(file, specifier, dependencies);
+        if (fault) faults.push(`${file}: '${specifier}': ${fault}`);
+      }
+    }
+  }
+  return faults;
+}

@@ -1,0 +1,4 @@
+import { installPackages, installSystemPackages } from './install.mjs';
+
+installPackages();
+installSystemPackages();
