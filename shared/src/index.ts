@@ -1,3 +1,4 @@
+export * from './objectHash';
 export * from './reference/fieldNames';
 export * from './reference/pubTypeIds';
 export * from './reference/types';
