@@ -1,4 +1,11 @@
 export * from './objectHash';
+export * as oplog from './oplog';
 export * from './reference/fieldNames';
 export * from './reference/pubTypeIds';
 export * from './reference/types';
+export * from './text/entities';
+export * from './text/folding';
+export * from './text/languages';
+export * from './text/lazy';
+export * from './text/stopWords';
+export * from './text/tags';

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { cutMarkup, findTags, stripTags } from './tags';
+
+test('only "<" before a letter, "/", "!" or "?" begins a tag', () => {
+  const cases: [string, string][] = [
+    ['fell (p<0.05) in group A but rose (n>30)', 'fell (p<0.05) in group A but rose (n>30)'],
+    ['a <b class="x">bold</b> <!-- note --> <?pi?>word<br/>', 'a bold  word'],
+    ['x < y, 5 <6 and <unclosed', 'x < y, 5 <6 and <unclosed'],
+    ['<p\n>two\nlines</p\n>', 'two\nlines'],
+  ];
+  for (const [markup, text] of cases) expect(stripTags(markup)).toBe(text);
+});
+
+test('tags to keep are told by their whole name', () => {
+  const keep = { keep: ({ name }: { name: string }) => name === 'i' || name === 'b' };
+  expect(stripTags('<p>a <i class="c">b</i><img src="x"><br>c</p>', keep)).toBe('a <i class="c">b</i>c');
+  expect(stripTags('n <x <i>y</i>', keep)).toBe('n <x <i>y</i>');
+  expect(stripTags('<p>a</p>', { replacement: '\n' })).toBe('\na\n');
+});
+
+test('the pieces give the text back', () => {
+  const text = 'H<sub>2</sub>O if a<b';
+  const pieces = cutMarkup(text, ({ name }) => name === 'sub');
+  expect(pieces.map((piece) => piece.text)).toEqual(['H', '<sub>', '2', '</sub>', 'O if a<b']);
+  expect(pieces[3]?.tag).toEqual({ name: 'sub', closing: true, start: 7, end: 13 });
+});
+
+test('crafted texts take linear time', () => {
+  const started = performance.now();
+  expect(findTags(`${'<a'.repeat(200_000)}>`, ({ name }) => name === 'b')).toEqual([]);
+  expect(stripTags('<a'.repeat(200_000))).toHaveLength(400_000);
+  expect(performance.now() - started).toBeLessThan(1000);
+});

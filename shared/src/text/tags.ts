@@ -1,0 +1,83 @@
+/** A markup tag in a text. `name` is empty where no plain name follows, as in a comment. */
+export interface MarkupTag {
+  readonly name: string;
+  readonly closing: boolean;
+  /** Position of the "<". */
+  readonly start: number;
+  /** Position after the ">". */
+  readonly end: number;
+}
+
+/** A stretch of a text: one tag, or the text between two. */
+export interface MarkupPiece {
+  readonly text: string;
+  readonly tag?: MarkupTag;
+}
+
+/** Says which tags a caller means. The others are text like any other. */
+export type TagTest = (tag: MarkupTag) => boolean;
+
+const isLetter = (code: number) => (code >= 65 && code <= 90) || (code >= 97 && code <= 122);
+const isNameCharacter = (code: number) =>
+  isLetter(code) || (code >= 48 && code <= 58) || code === 45 || code === 95;
+const endsName = (code: number) => code <= 32 || code === 47 || code === 62;
+
+function readTag(text: string, start: number, end: number): MarkupTag {
+  const closing = text[start + 1] === '/';
+  const nameStart = start + (closing ? 2 : 1);
+  let nameEnd = nameStart;
+  while (isNameCharacter(text.charCodeAt(nameEnd))) nameEnd++;
+  const name = endsName(text.charCodeAt(nameEnd)) ? text.slice(nameStart, nameEnd) : '';
+  return { name, closing, start, end };
+}
+
+/**
+ * The tags of a text, in order. A tag is a "<" directly before a letter, "/", "!" or "?", and all up to the next
+ * ">": so "fell (p<0.05) but rose (n>30)" holds none.
+ */
+export function findTags(text: string, counts: TagTest = () => true): MarkupTag[] {
+  const tags: MarkupTag[] = [];
+  let close = -1;
+  for (let start = text.indexOf('<'); start >= 0; start = text.indexOf('<', start)) {
+    if (close <= start) close = text.indexOf('>', start);
+    if (close < 0) break;
+    const next = text.charCodeAt(start + 1);
+    if (isLetter(next) || next === 47 || next === 33 || next === 63) {
+      const tag = readTag(text, start, close + 1);
+      if (counts(tag)) {
+        tags.push(tag);
+        start = tag.end;
+        continue;
+      }
+    }
+    start++;
+  }
+  return tags;
+}
+
+/** The text cut into the tags that count and the non-empty stretches between them; joined, they give it back. */
+export function cutMarkup(text: string, counts?: TagTest): MarkupPiece[] {
+  const pieces: MarkupPiece[] = [];
+  let from = 0;
+  for (const tag of findTags(text, counts)) {
+    if (tag.start > from) pieces.push({ text: text.slice(from, tag.start) });
+    pieces.push({ text: text.slice(tag.start, tag.end), tag });
+    from = tag.end;
+  }
+  if (from < text.length) pieces.push({ text: text.slice(from) });
+  return pieces;
+}
+
+/** The text with every tag replaced, except those to keep. */
+export function stripTags(text: string, options: { replacement?: string; keep?: TagTest } = {}): string {
+  if (!text.includes('<')) return text;
+  const { replacement = '', keep } = options;
+  const strip = (part: string) =>
+    cutMarkup(part)
+      .map((piece) => (piece.tag ? replacement : piece.text))
+      .join('');
+  if (!keep) return strip(text);
+  return cutMarkup(text, keep)
+    .map((piece) => (piece.tag ? piece.text : strip(piece.text)))
+    .join('');
+}
