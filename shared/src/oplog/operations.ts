@@ -1,0 +1,51 @@
+/** The tables whose records the service holds too. */
+export type SyncedTable = 'Library' | 'Collections' | 'Attachments' | 'Notes' | 'Users';
+
+/** A record as the service knows it: fields by name, as JSON can hold them. */
+export type SyncRecord = Record<string, unknown>;
+
+/** One change of one record: an entry of the local op-log, or a change that the service sends. Times in seconds. */
+export interface Operation {
+  _id: string;
+  id: string;
+  action: 'insert' | 'update' | 'remove';
+  mcollection: SyncedTable;
+  timestamp: number;
+  /** When a client made the change that the service passes on. */
+  client_time?: number;
+  /** The changed fields of an update. */
+  fields?: string[];
+  /** The labels or folders that an update adds, or takes away. */
+  push?: string[];
+  pull?: string[];
+  data?: SyncRecord;
+  resync?: boolean;
+}
+
+/** A change as the service sends it. One change may stand for many records. */
+export type ServerChange = Omit<Operation, 'id'> & { id: string | string[] };
+
+export type CollectionField = 'labels' | 'folders';
+
+export const isCollectionField = (field: string | undefined): field is CollectionField =>
+  field === 'labels' || field === 'folders';
+
+export function getServerTimestamp(operation: Operation): number {
+  return operation.client_time || operation.timestamp;
+}
+
+/** An update that files a reference under labels or folders, or takes it out. */
+export function collectionFieldOf(operation: Operation): CollectionField | undefined {
+  const field = operation.fields?.[0];
+  const files = operation.mcollection === 'Library' && operation.action === 'update';
+  return files && isCollectionField(field) ? field : undefined;
+}
+
+export type ListKind = 'pull' | 'push';
+
+export const listKindOf = (operation: Operation): ListKind => (operation.pull ? 'pull' : 'push');
+
+/** The operation with only these ids in its list, or nothing when none is left. */
+export function withCollections(operation: Operation, ids: string[]): Operation[] {
+  return ids.length > 0 ? [{ ...operation, [listKindOf(operation)]: ids }] : [];
+}
