@@ -1,0 +1,159 @@
+import type { FieldDescriptor, FieldName, PubTypeDescriptor } from '@reflorium/shared';
+import { mainFields } from '../fieldRules';
+import { getField, getFields } from '../fields';
+import { isKeyOf } from '../tables';
+import { getPubType } from '../types';
+
+type Override = 'label' | 'shortLabel' | 'help' | 'csl' | 'zotero' | 'mendeley';
+
+/** Where a type keeps its own value for a key of its fields; an empty value changes nothing. */
+const overrides = {
+  label: 'field_labels',
+  shortLabel: 'field_shortlabels',
+  help: 'field_help',
+  csl: 'field_csl',
+  zotero: 'field_zotero',
+  mendeley: 'field_mendeley',
+} as const satisfies Record<Override, keyof PubTypeDescriptor>;
+
+/** The same for keys that a type may also take away: null removes the field's name. */
+const removableOverrides = {
+  ris: 'field_ris',
+  openxml: 'field_openxml',
+  endnote: 'field_endnote',
+} as const satisfies Partial<Record<keyof FieldDescriptor, keyof PubTypeDescriptor>>;
+
+const isHidden = ({ name, fieldType, showInExpandedView }: FieldDescriptor) =>
+  name === 'pubtype' || fieldType === 'temporary' || (fieldType === 'library' && !showInExpandedView);
+
+export interface FieldListingOptions {
+  /** Lists `pubtype` and all library and temporary fields too. */
+  includeAll?: boolean;
+}
+
+/** The fields that a type uses, main fields first, as copies with the type's own labels, help and foreign names. */
+export function getFieldsForPubType(
+  typeId: string | undefined,
+  { includeAll = false }: FieldListingOptions = {},
+): FieldDescriptor[] {
+  const type = getPubType(typeId);
+  const main = typeId === undefined ? [] : mainFields(typeId);
+  const unlisted = new Set<FieldName>([...main, ...(type?.excluded_fields ?? [])]);
+  const others = getFields().filter((field) => (isHidden(field) ? includeAll : !unlisted.has(field.name)));
+  const listing: FieldDescriptor[] = [
+    ...main.map((name) => ({ ...getField(name)!, mandatory: true })),
+    ...others.map((field) => ({ ...field, mandatory: false })),
+  ];
+  if (type) for (const field of listing) applyType(field, type);
+  return listing;
+}
+
+function applyType(field: FieldDescriptor, type: Readonly<PubTypeDescriptor>): void {
+  // A tag that the type gives to one field is taken from every other.
+  if (claims(type.field_endnote, field.endnote)) delete field.endnote;
+  if (claims(type.field_ris, field.ris)) delete field.ris;
+  for (const key of Object.keys(overrides) as Override[]) {
+    const own = (type[overrides[key]] as Readonly<Record<string, string>> | undefined)?.[field.name];
+    if (own) field[key] = own;
+  }
+  for (const key of Object.keys(removableOverrides) as (keyof typeof removableOverrides)[]) {
+    const own = type[removableOverrides[key]]?.[field.name];
+    if (own === null) delete field[key];
+    else if (own !== undefined) Object.assign(field, { [key]: own });
+  }
+}
+
+const claims = (
+  names: Readonly<Record<string, string | readonly string[] | null>> | undefined,
+  tag: FieldDescriptor['endnote'],
+) =>
+  tag !== undefined &&
+  Object.values(names ?? {})
+    .flat()
+    .includes(tag as string);
+
+/** Names that readers map in every type. They replace what the fields give. */
+const fixedInputNames = {
+  ris: {
+    PY: 'published',
+    Y1: 'published',
+    DA: 'published',
+    PG: 'pages',
+    A1: 'author',
+    T1: 'title',
+    ID: 'doi',
+    DOI: 'doi',
+    L3: 'doi',
+    N2: 'abstract',
+    L1: 'url',
+    L2: 'url',
+    L4: 'url',
+    RN: 'note',
+    U2: 'pmid',
+    IB: 'isbn',
+  },
+  zotero: { creators: 'creators', tags: 'zotero_tags' },
+  mendeley: {
+    id: 'source.mendeley_id',
+    day: 'published.day',
+    month: 'published.month',
+    year: 'published.year',
+    folder_uuids: 'folder_uuids',
+    starred: 'source.starred',
+    tags: 'tags',
+  },
+  csl: { note: 'note' },
+  endnote: { '%Ä': 'url', '%Ë': 'journal' },
+} as const satisfies Record<string, Readonly<Record<string, string>>>;
+
+/**
+ * From the names of a foreign format to the fields of a type. A target may also be the path of a nested member, such
+ * as "published.year", or a name outside the field table, to which the reader gives its meaning.
+ */
+export function getInputMapForPubType(typeId: string | undefined, format: string): Map<string, string> {
+  const map = new Map<string, string>();
+  if (!isKeyOf(fixedInputNames, format)) return map;
+  for (const field of getFieldsForPubType(typeId)) {
+    for (const name of [field[format] ?? []].flat()) map.set(name, field.name);
+  }
+  const type = getPubType(typeId);
+  const additional = {
+    ...(format === 'ris' && type?.field_ris_additional),
+    ...(format === 'zotero' && type?.field_zotero_additional),
+  };
+  for (const [name, target] of Object.entries({ ...additional, ...fixedInputNames[format] })) {
+    map.set(name, target);
+  }
+  return map;
+}
+
+export interface OutputMapOptions {
+  /** Narrows the fields that the type keeps out of CSL-JSON to those in this list too. */
+  csl_excluded_fields?: readonly string[];
+}
+
+/** For "csl" from field to variable, for "ris" from tag to field, for "openxml" from element name to field. */
+export function getOutputMapForPubType(
+  typeId: string | undefined,
+  format: string,
+  options: OutputMapOptions = {},
+): Map<string, string> {
+  const listing = () => getFieldsForPubType(typeId);
+  switch (format) {
+    case 'csl': {
+      const kept = options.csl_excluded_fields;
+      const excluded = (getPubType(typeId)?.csl_excluded_fields ?? []).filter(
+        (name) => !kept || kept.includes(name),
+      );
+      const written = listing().filter((field) => field.csl && !excluded.includes(field.name));
+      return new Map([['_id', 'id'], ...written.map((field) => [field.name, field.csl!] as const)]);
+    }
+    case 'ris':
+    case 'openxml':
+      return new Map(
+        listing().flatMap((field) => (field[format] ? [[field[format], field.name] as const] : [])),
+      );
+    default:
+      return new Map();
+  }
+}

@@ -1,0 +1,82 @@
+import {
+  type AuthorFieldName,
+  type DateFieldName,
+  type FieldDescriptor,
+  type FieldGroup,
+  fieldNames,
+} from '@reflorium/shared';
+import { deepFreeze } from '../tables';
+import { fieldHelp } from './help';
+import { fieldTable } from './table';
+
+const groupDefaults: Readonly<Record<FieldGroup, Partial<FieldDescriptor>>> = {
+  general: { fieldType: 'general' },
+  author: { fieldType: 'author', dataType: 'author' },
+  date: { fieldType: 'date', dataType: 'date' },
+  identifier: { fieldType: 'identifier' },
+  library: { fieldType: 'library', export_persist: false },
+  temporary: { fieldType: 'temporary', persist: false, export_persist: false },
+  citation: { fieldType: 'citation', persist: false, export_persist: false },
+};
+
+/** Fills each default into the descriptors that lack it, in place. */
+export function decorate<T extends object>(descriptors: T[], defaults?: Partial<T>): T[] {
+  for (const descriptor of descriptors) {
+    for (const key of Object.keys(defaults ?? {}) as (keyof T)[]) {
+      descriptor[key] ??= defaults?.[key] as T[keyof T];
+    }
+  }
+  return descriptors;
+}
+
+function fieldsOfGroup(group: FieldGroup): FieldDescriptor[] {
+  const rows = fieldTable[group] as Readonly<Record<string, Partial<FieldDescriptor>>>;
+  const descriptors = fieldNames[group].map((name) => {
+    const help = fieldHelp[name];
+    return { name, ...structuredClone(rows[name]), ...(help && { help }) } as FieldDescriptor;
+  });
+  return decorate(descriptors, groupDefaults[group]);
+}
+
+export const generalFields = () => fieldsOfGroup('general');
+export const authorFields = () => fieldsOfGroup('author');
+export const dateFields = () => fieldsOfGroup('date');
+export const identifierFields = () => fieldsOfGroup('identifier');
+export const libraryFields = () => fieldsOfGroup('library');
+export const temporaryFields = () => fieldsOfGroup('temporary');
+export const citationFields = () => fieldsOfGroup('citation');
+
+let fields: readonly Readonly<FieldDescriptor>[] | undefined;
+let fieldsByName: ReadonlyMap<string, Readonly<FieldDescriptor>> | undefined;
+
+/** The whole field table in its order: one frozen list, shared by all callers. */
+export function getFields(): readonly Readonly<FieldDescriptor>[] {
+  fields ??= deepFreeze(
+    (Object.keys(fieldNames) as FieldGroup[])
+      .flatMap(fieldsOfGroup)
+      .map((field, defaultSortOrder) => ({ ...field, defaultSortOrder })),
+  );
+  return fields;
+}
+
+export function getFieldsMap(): ReadonlyMap<string, Readonly<FieldDescriptor>> {
+  fieldsByName ??= new Map(getFields().map((field) => [field.name, field]));
+  return fieldsByName;
+}
+
+export function getField(name: string): Readonly<FieldDescriptor> | null {
+  return getFieldsMap().get(name) ?? null;
+}
+
+export function getFieldType(name: string): FieldGroup | null {
+  return getField(name)?.fieldType ?? null;
+}
+
+/** Undefined for a plain value, null for an unknown field. */
+export function getDataType(name: string): FieldDescriptor['dataType'] | null {
+  const field = getField(name);
+  return field ? field.dataType : null;
+}
+
+export const getDateFieldNames = (): DateFieldName[] => [...fieldNames.date];
+export const getAuthorFieldNames = (): AuthorFieldName[] => [...fieldNames.author];

@@ -1,0 +1,61 @@
+import type { ForeignTypeNames, FormatTypeNames, Pub, PubTypeId } from '@reflorium/shared';
+import { isKeyOf } from '../tables';
+import { getPubTypes, getTypeForPub } from '../types';
+
+const inputFormats = {
+  ris: 'ris_type',
+  mendeley: 'mendeley_type',
+  zotero: 'zotero_type',
+  endnote: 'endnote_type',
+  csl: 'csl_type',
+  citavi: 'citavi_type',
+  refworks: 'refworks_type',
+} as const satisfies Record<string, keyof ForeignTypeNames>;
+
+const outputFormats = {
+  csl: 'csl_type',
+  ris: 'ris_type',
+  openxml: 'openxml_type',
+  biblatex: 'biblatex_type',
+} as const satisfies Record<string, keyof ForeignTypeNames>;
+
+/**
+ * The type and sub-type that a foreign type name stands for, compared exactly. The last list entry with the name
+ * decides; a type's only name counts while no other type has claimed it.
+ */
+export function getInputTypeForPub(
+  name: string | undefined,
+  format?: string,
+): { pubtype: PubTypeId; kind?: string } {
+  let found: { pubtype: PubTypeId; kind?: string } = { pubtype: 'RF_MISC' };
+  if (name === undefined || !isKeyOf(inputFormats, format)) return found;
+  for (const type of getPubTypes()) {
+    const names: FormatTypeNames | undefined = type[inputFormats[format]];
+    if (typeof names === 'string') {
+      if (names === name && found.pubtype === 'RF_MISC') found = { ...found, pubtype: type.id };
+      continue;
+    }
+    const entry = names?.findLast((candidate) => candidate.name === name && candidate.import !== false);
+    if (entry) found = { pubtype: type.id, ...(entry.subtype && { kind: entry.subtype }) };
+  }
+  return found;
+}
+
+/** The record's type name in a foreign format, or undefined when it has none there. */
+export function getOutputTypeForPub(pub: Pub, format?: string): string | undefined {
+  const type = getTypeForPub(pub);
+  if (!type || !isKeyOf(outputFormats, format)) return undefined;
+  const names: FormatTypeNames | undefined = type[outputFormats[format]];
+  if (!names || typeof names === 'string') return names;
+  const ofKind = pub.kind && names.findLast((entry) => entry.subtype === pub.kind && entry.output !== false);
+  return (ofKind || names.findLast((entry) => entry.default))?.name;
+}
+
+/** The types that each BibTeX entry type may stand for. */
+export function getBibtexMap(): Map<string, PubTypeId[]> {
+  const map = new Map<string, PubTypeId[]>();
+  for (const { id, bibtex_types } of getPubTypes()) {
+    for (const name of bibtex_types) map.set(name, [...(map.get(name) ?? []), id]);
+  }
+  return map;
+}

@@ -1,0 +1,93 @@
+import { type Pub, type PubTypeDescriptor, type PubTypeId, pubTypeIds } from '@reflorium/shared';
+import { clone } from '../../runtime/objects';
+import { fieldNameOverrides } from '../fieldMaps/overrides';
+import { fieldRulesOf } from '../fieldRules/rules';
+import { foreignTypeNames } from '../foreignTypes/table';
+import { deepFreeze } from '../tables';
+import { mainTypes, moreTypes, typeTable } from './table';
+
+export { getAuthorHelp, getDateHelp, getTitleHelp } from './helpSuffixes';
+
+/** Types whose display label depends on the record's sub-type. */
+const labelRules: Partial<Record<PubTypeId, (pub: Pub) => string>> = {
+  RF_ARTICLE: ({ kind }) => (!kind || kind === 'Research Article' ? 'Journal Article' : kind),
+  RF_THESIS: ({ kind }) => kind || 'Thesis',
+};
+
+let types: readonly Readonly<PubTypeDescriptor>[] | undefined;
+let typesById: ReadonlyMap<string, Readonly<PubTypeDescriptor>> | undefined;
+
+function describeType(id: PubTypeId, defaultSortOrder: number): PubTypeDescriptor {
+  const { label, name = label, description, subtypes } = typeTable[id];
+  const labelFn = labelRules[id];
+  return {
+    id,
+    name,
+    label,
+    ...(labelFn && { labelFn }),
+    description,
+    ...(subtypes && {
+      subtypes: subtypes.map((subtype) => (typeof subtype === 'string' ? { name: subtype } : subtype)),
+    }),
+    ...fieldRulesOf(id),
+    ...fieldNameOverrides[id],
+    ...foreignTypeNames[id],
+    defaultSortOrder,
+  };
+}
+
+/** All reference types in the order in which they are listed: one frozen list, shared by all callers. */
+export function getPubTypes(): readonly Readonly<PubTypeDescriptor>[] {
+  types ??= deepFreeze(pubTypeIds.map(describeType));
+  return types;
+}
+
+export function getPubTypeMap(): ReadonlyMap<string, Readonly<PubTypeDescriptor>> {
+  typesById ??= new Map(getPubTypes().map((type) => [type.id, type]));
+  return typesById;
+}
+
+export function getPubType(id: string | undefined): Readonly<PubTypeDescriptor> | null {
+  return (id !== undefined && getPubTypeMap().get(id)) || null;
+}
+
+export function getTypeForPub(pub: Pub): Readonly<PubTypeDescriptor> | undefined {
+  return getPubType(pub.pubtype) ?? undefined;
+}
+
+/** The record's type as it is shown; for some types that is the sub-type. */
+export function getLabel(pub: Pub): string {
+  const type = getTypeForPub(pub);
+  if (!type) return `BAD PUBTYPE: ${pub.pubtype}`;
+  return type.labelFn ? type.labelFn(pub) : type.label;
+}
+
+/** The record's type and sub-type. */
+export function getFullLabel(pub: Pub): string {
+  const type = getTypeForPub(pub);
+  if (!type) return `BAD PUBTYPE: ${pub.pubtype}`;
+  return pub.kind ? `${type.label} / ${pub.kind}` : type.label;
+}
+
+export const getSortOrder = (): PubTypeId[] => [...pubTypeIds];
+
+export interface TypeChooserHeader {
+  isHeader: true;
+  name: string;
+}
+
+/** The type chooser's entries: two headers, each with its types. They are copies. */
+export function getEditWindowPubTypes(): (TypeChooserHeader | PubTypeDescriptor)[] {
+  const offered = new Map(
+    clone(getPubTypes())
+      .filter((type) => !type.hideFromEditWindow)
+      .map((type) => [type.id, type]),
+  );
+  const pick = (ids: readonly PubTypeId[]) => ids.flatMap((id) => offered.get(id) ?? []);
+  return [
+    { isHeader: true, name: 'Main reference types' },
+    ...pick(mainTypes),
+    { isHeader: true, name: 'More reference types' },
+    ...pick(moreTypes),
+  ];
+}

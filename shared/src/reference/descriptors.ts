@@ -1,0 +1,108 @@
+import type { FieldGroup, FieldName } from './fieldNames';
+import type { PubTypeId } from './pubTypeIds';
+import type { Pub } from './types';
+
+/** One entry of the field table. An absent flag means true. */
+export interface FieldDescriptor {
+  name: FieldName;
+  label?: string;
+  shortLabel?: string;
+  /** An HTML fragment: the editing hint. */
+  help?: string;
+  note?: string;
+  fieldType: FieldGroup;
+  /** `created` and `updated` are "date" too but hold numbers: date steps test `fieldType`. */
+  dataType?: 'author' | 'date' | 'array' | 'object';
+  type?: 'int' | 'string';
+  defaultValue?: unknown;
+  /** False: never stored with the record. */
+  persist?: boolean;
+  /** False: left out of exports. */
+  export_persist?: boolean;
+  bibtex_name?: string;
+  /** False: not written to BibTeX; so is `bibtex_persist`. */
+  bibtex_support?: boolean;
+  bibtex_persist?: boolean;
+  biblatex?: string;
+  csl?: string;
+  ris?: string;
+  zotero?: string;
+  mendeley?: string;
+  endnote?: string | readonly string[];
+  openxml?: string;
+  hideFromEditWindow?: 1;
+  defaultWidth?: '67%' | '33%';
+  showInExpandedView?: boolean;
+  defaultSortOrder?: number;
+  /** Set in the listing of a type's fields only. */
+  mandatory?: boolean;
+}
+
+export interface Subtype {
+  name: string;
+  default?: boolean;
+}
+
+/** One name of a type in a foreign format. An absent flag `import` or `output` means true. */
+export interface FormatTypeEntry {
+  name: string;
+  subtype?: string;
+  default?: boolean;
+  /** False: readers never map this name to the type. */
+  import?: boolean;
+  /** False: writers never choose this entry for a subtype. */
+  output?: boolean;
+}
+
+export type FormatTypeNames = string | readonly FormatTypeEntry[];
+
+/** The names of a reference type in foreign formats; an absent one has no name there. */
+export interface ForeignTypeNames {
+  bibtex_types: readonly string[];
+  biblatex_type?: FormatTypeNames;
+  csl_type?: FormatTypeNames;
+  ris_type?: FormatTypeNames;
+  openxml_type?: FormatTypeNames;
+  endnote_type?: FormatTypeNames;
+  zotero_type?: FormatTypeNames;
+  mendeley_type?: FormatTypeNames;
+  citavi_type?: FormatTypeNames;
+  refworks_type?: FormatTypeNames;
+}
+
+/** Which fields a type uses, and what it calls them. */
+export interface FieldRules {
+  /** The main fields in order, some grouped to a row; a name may end in a colon and a digit. */
+  mandatory_fields: readonly (string | readonly string[])[];
+  excluded_fields: readonly FieldName[];
+  field_labels?: Partial<Record<FieldName, string>>;
+  field_shortlabels?: Partial<Record<FieldName, string>>;
+  field_help: Partial<Record<FieldName, string>>;
+}
+
+/** Names that a type gives to fields in foreign formats; null takes the field's name away. */
+export interface FieldNameOverrides {
+  field_csl?: Readonly<Record<string, string>>;
+  field_ris?: Readonly<Record<string, string | null>>;
+  field_ris_additional?: Readonly<Record<string, FieldName>>;
+  field_endnote?: Readonly<Record<string, string | readonly string[] | null>>;
+  field_zotero?: Readonly<Record<string, string>>;
+  field_zotero_additional?: Readonly<Record<string, FieldName>>;
+  field_mendeley?: Readonly<Record<string, string>>;
+  field_openxml?: Readonly<Record<string, string | null>>;
+  csl_excluded_fields?: readonly FieldName[];
+}
+
+/** One entry of the type table. */
+export interface PubTypeDescriptor extends ForeignTypeNames, FieldRules, FieldNameOverrides {
+  id: PubTypeId;
+  name: string;
+  label: string;
+  /** Replaces `label` for display. */
+  labelFn?: (pub: Pub) => string;
+  description: string;
+  subtypes?: readonly Subtype[];
+  hideFromEditWindow?: boolean;
+  defaultSubtype?: string;
+  defaultSortOrder: number;
+}
