@@ -23,7 +23,8 @@ const parts = {
 const pageRooms = new Set(['shared', 'ui']);
 
 const importPattern = /\b(?:from|import)\s*\(?\s*'([^'\n]+)'|\brequire\('([^'\n]+)'\)/g;
-const isTest = (file) => /\.test\.tsx?$|\/test\/|\/bench\/|\.config\.ts$/.test(file);
+/** Tests, benchmarks and tools of a room run on Node and may import what they like. */
+const isTest = (file) => /\.test\.tsx?$|\/(test|bench|tools)\/|\.config\.ts$/.test(file);
 
 const partOf = (file) => /^desktop\/src\/[^/]+\/(common|main|renderer)(?:\/|\.tsx?$|$)/.exec(file)?.[1];
 
@@ -43,6 +44,9 @@ export function importFault(file, specifier, dependencies) {
   if (specifier.startsWith('.')) {
     const target = posix.normalize(posix.join(posix.dirname(file), specifier));
     if (target.split('/')[0] !== room) return 'leaves its room; import the room by its package name';
+    if (!test && /^[^/]+\/src(\/index(\.tsx?)?)?$/.test(target)) {
+      return "is its own room's index, which makes import cycles; import the module itself";
+    }
     const from = partOf(file);
     const to = partOf(target);
     if (!test && from && to && !parts[from].includes(to)) return `a ${from} part may not import a ${to} part`;
