@@ -1,11 +1,15 @@
 export * from './objectHash';
 export * as oplog from './oplog';
+export * from './reference/descriptors';
 export * from './reference/fieldNames';
 export * from './reference/pubTypeIds';
 export * from './reference/types';
+export * from './text/addresses';
 export * from './text/entities';
+export * from './text/fileNames';
 export * from './text/folding';
 export * from './text/languages';
 export * from './text/lazy';
+export * from './text/midEllipsis';
 export * from './text/stopWords';
 export * from './text/tags';

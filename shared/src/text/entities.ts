@@ -1,9 +1,13 @@
-import { decodeHTMLStrict } from 'entities';
+import { decodeHTMLStrict, escapeText, escapeUTF8 } from 'entities';
 
 /**
  * The text with its HTML character references, named and numeric, as characters. A reference ends with a semicolon:
  * addresses such as "?a=1&copy=2" stay as they are.
  */
-export function decodeEntities(text: string): string {
-  return text.includes('&') ? decodeHTMLStrict(text) : text;
-}
+export const decodeEntities = (text: string): string => (text.includes('&') ? decodeHTMLStrict(text) : text);
+
+/** The text as HTML text: quotes stay. */
+export const escapeHtml = (text: string): string => escapeText(text);
+
+/** The text as XML text or attribute value. */
+export const escapeXml = (text: string): string => escapeUTF8(text);

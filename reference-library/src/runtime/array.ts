@@ -1,0 +1,46 @@
+/** One list with the elements of all. An absent list adds nothing. */
+export const merge = <T>(...lists: (readonly T[] | null | undefined)[]): T[] =>
+  lists.flatMap((list) => list ?? []);
+
+export const filter = <T>(list: readonly T[], test: (item: T) => unknown): T[] =>
+  list.filter((item) => test(item));
+
+export const map = <T, R>(list: readonly T[], action: (item: T) => R, scope?: unknown): R[] =>
+  list.map((item) => action.call(scope, item));
+
+export function each<T>(list: readonly T[], action: (item: T) => unknown): void {
+  for (const item of list) action(item);
+}
+
+/** The list without repeats; the first of each stays in its place. */
+export const unique = <T>(list: readonly T[]): T[] => [...new Set(list)];
+
+export const stringUnique: (list: readonly string[]) => string[] = unique;
+
+export const contains = <T>(list: readonly T[], item: T): boolean => list.includes(item);
+
+/** Takes every occurrence of the item out of this very list. */
+export function remove<T>(list: T[], item: T): T[] {
+  for (let at = list.indexOf(item); at >= 0; at = list.indexOf(item, at)) list.splice(at, 1);
+  return list;
+}
+
+export const pluck = <T, K extends keyof T>(list: readonly T[], key: K): T[K][] =>
+  list.map((item) => item[key]);
+
+/** The records by their value under the key. */
+export const toMap = <T>(list: readonly T[], key: keyof T): Record<string, T> =>
+  table(list.map((item) => [String(item[key]), item]));
+
+/** A record with every element as a key, set to true. */
+export const mapBoolean = (list: readonly (string | number)[]): Record<string, true> =>
+  table(list.map((item) => [String(item), true]));
+
+export const flatten = <T>(list: readonly (T | readonly T[])[]): T[] => list.flat() as T[];
+
+/** A record without anything inherited, so that "constructor" is a key like any other. */
+function table<T>(entries: [string, T][]): Record<string, T> {
+  const record: Record<string, T> = Object.create(null);
+  for (const [key, value] of entries) record[key] = value;
+  return record;
+}

@@ -1,0 +1,38 @@
+import { type AnyFunction, isFunction } from './types';
+
+/** Reports to a caller's function, when there is one: results first, the error last. */
+export function callback(action: unknown, scope?: unknown, args: readonly unknown[] = []): void {
+  if (isFunction(action)) action.apply(scope, [...args]);
+}
+
+export type SerialTask = (done: (result?: unknown, error?: unknown) => void) => void;
+
+/** Runs the tasks one after another, taking them off the list, until one reports an error. */
+export function callSerially(tasks: SerialTask[], done?: (result?: null, error?: unknown) => void): void {
+  const task = tasks.shift();
+  if (!task) callback(done);
+  else
+    task((_result, error) => {
+      if (error) callback(done, undefined, [null, error]);
+      else callSerially(tasks, done);
+    });
+}
+
+/** Runs the function once after a delay in milliseconds. */
+export function defer(
+  action: AnyFunction,
+  delay?: number,
+  scope: unknown = {},
+  args: readonly unknown[] = [],
+): ReturnType<typeof setTimeout> {
+  return setTimeout(() => action.apply(scope, [...args]), delay);
+}
+
+/** The function with its scope; the extra arguments come after those of the call. */
+export function bind<A extends unknown[], R>(
+  action: (...args: never[]) => R,
+  scope?: unknown,
+  extra: readonly unknown[] = [],
+): (...args: A) => R {
+  return (...args) => action.apply(scope, [...args, ...extra] as never[]);
+}

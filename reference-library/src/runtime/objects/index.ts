@@ -1,0 +1,4 @@
+export * from './callbacks';
+export * from './json';
+export * from './records';
+export * from './types';

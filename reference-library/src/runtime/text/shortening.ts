@@ -1,0 +1,38 @@
+/**
+ * Cuts a text to a length, with a marker where it was cut. A negative length keeps the end of the text. The word cut
+ * goes to a blank or the end of a sentence, when there is one near.
+ */
+export function ellipsis(text: string, length: number, wordCut = false, marker = '&hellip;'): string {
+  const limit = Math.abs(length);
+  if (!text || text.length <= limit) return text;
+  if (wordCut && length > 0) {
+    const at = text.slice(0, Math.max(0, limit - 2)).search(/[ .!?][^ .!?]*$/);
+    if (at >= 0 && at >= limit - 15) return text.slice(0, at) + marker;
+  }
+  if (wordCut && length < 0) {
+    const end = text.slice(2);
+    const at = end.search(/[ .!?]/);
+    if (at >= 0 && at < 15) return marker + end.slice(at + 1);
+  }
+  if (length > 0) return text.slice(0, Math.max(0, length - 3)) + marker;
+  return marker + text.slice(text.length - limit);
+}
+
+/** Fills in placeholders such as "{year}". */
+export function template(pattern: string, values: Record<string, unknown>): string {
+  return pattern.replace(/\{ *(\w+) *\}/g, (placeholder, name: string) => {
+    if (!Object.hasOwn(values, name)) throw new Error(`No value provided for variable ${placeholder}`);
+    return String(values[name]);
+  });
+}
+
+const sizes = [
+  [1024 ** 3, 'GB'],
+  [1024 ** 2, 'MB'],
+] as const;
+
+/** A byte count as people read it: "1.5 MB". */
+export function formatFileSize(bytes: number): string {
+  const [size, unit] = sizes.find(([least]) => bytes > least) ?? [1024, 'KB'];
+  return `${Math.round((bytes / size) * 10) / 10} ${unit}`;
+}
