@@ -1,0 +1,102 @@
+export type KeyEventKind = 'keydown' | 'keyup' | 'keypress';
+
+/** Called with the key event and the combination as its owner wrote it. */
+export type ShortcutHandler = (event: KeyboardEvent, combination: string) => void;
+
+export type StopTest = (event: KeyboardEvent, element: Element, combination: string) => unknown;
+
+const modifiers = ['alt', 'ctrl', 'meta', 'shift'] as const;
+type Modifier = (typeof modifiers)[number];
+
+/** Keys that combinations name otherwise than key events do. */
+const keyNames = new Map([
+  ['escape', 'esc'],
+  ['arrowup', 'up'],
+  ['arrowdown', 'down'],
+  ['arrowleft', 'left'],
+  ['arrowright', 'right'],
+  ['control', 'ctrl'],
+  ['delete', 'del'],
+  [' ', 'space'],
+]);
+
+interface Combination {
+  key: string;
+  held: readonly string[];
+}
+
+/** The names that stand for a modifier; "mod" is the one that a system's own shortcuts use. */
+function modifierOf(name: string): string {
+  if (name === 'mod') return /Mac/.test(navigator.platform) ? 'meta' : 'ctrl';
+  return name === 'command' ? 'meta' : name;
+}
+
+export function parseCombination(text: string): Combination {
+  const names = text.trim().replace(/\+$/, 'plus').split('+').map(modifierOf);
+  const key = names.pop() ?? '';
+  return { key: key === 'plus' ? '+' : key, held: names };
+}
+
+const isModifier = (key: string): key is Modifier => (modifiers as readonly string[]).includes(key);
+
+/** A lone printable character matches what was typed, whatever keys produced it; all else matches keys. */
+function defaultKind({ key, held }: Combination): KeyEventKind {
+  return held.length === 0 && key.length === 1 ? 'keypress' : 'keydown';
+}
+
+function matches(event: KeyboardEvent, { key, held }: Combination): boolean {
+  const typed = event.key.toLowerCase();
+  const pressed = keyNames.get(typed) ?? typed;
+  // On some keyboards the digits need Shift, and then `key` isn't the digit while a modifier is held.
+  const digit = /^Digit(\d)$/.exec(event.code)?.[1];
+  if (event.type === 'keypress') return held.length === 0 && pressed === key;
+  if (pressed !== key && digit !== key) return false;
+  return isModifier(key) || modifiers.every((name) => event[`${name}Key`] === held.includes(name));
+}
+
+/** Shortcuts stay quiet while the user types in a field. */
+export function isTypingPlace(element: Element): boolean {
+  return (
+    /^(input|select|textarea)$/i.test(element.tagName) ||
+    (element instanceof HTMLElement && element.isContentEditable)
+  );
+}
+
+export interface KeyBinder {
+  /** Asked before each matching handler; a truthy answer skips it. */
+  stopTest: StopTest;
+  bind(combination: string, handler: ShortcutHandler, kind?: KeyEventKind): void;
+  /** Takes the listeners off again. */
+  end(): void;
+}
+
+export function createKeyBinder(element: HTMLElement): KeyBinder {
+  const bindings = new Map<string, { combination: Combination; text: string; handler: ShortcutHandler }>();
+  const kinds: readonly KeyEventKind[] = ['keypress', 'keydown', 'keyup'];
+
+  function handleKey(event: KeyboardEvent) {
+    // A key that confirms or changes a word being composed belongs to the input method.
+    if (event.isComposing || event.keyCode === 229) return;
+    for (const [id, { combination, text, handler }] of [...bindings]) {
+      if (!id.startsWith(`${event.type} `) || !matches(event, combination)) continue;
+      if (!binder.stopTest(event, event.target as Element, text)) handler(event, text);
+    }
+  }
+
+  const binder: KeyBinder = {
+    stopTest: (_event, target) => isTypingPlace(target),
+    bind(written, handler, kind) {
+      const text = written.replace(/\s+/g, ' ');
+      const combination = parseCombination(text);
+      const id = [kind ?? defaultKind(combination), ...[...combination.held].sort(), combination.key].join(
+        ' ',
+      );
+      bindings.set(id, { combination, text, handler });
+    },
+    end() {
+      for (const kind of kinds) element.removeEventListener(kind, handleKey);
+    },
+  };
+  for (const kind of kinds) element.addEventListener(kind, handleKey);
+  return binder;
+}

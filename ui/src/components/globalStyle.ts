@@ -1,0 +1,51 @@
+import { byThemeName, css, uiConstants } from '../styleKit';
+import { textTheme } from './Text/Text.theme';
+
+const { light, dark } = uiConstants.colors;
+
+const textColor = byThemeName({
+  'desktop-light': light.gray[900],
+  'google-docs-light': light.gray[900],
+  'webapp-light': light.gray[700],
+  'citvexa-light': light.gray[700],
+  'desktop-dark': dark.gray[100],
+  'google-docs-dark': dark.gray[100],
+  'webapp-dark': dark.gray[100],
+  'citvexa-dark': dark.gray[100],
+});
+
+const linkColor = byThemeName({ 'desktop-light': light.blue[600], 'desktop-dark': dark.blue[400] });
+
+export const sharedGlobalStyle = css`
+  font-family: ${uiConstants.fonts.system};
+  color: ${textColor};
+  fill: ${textColor};
+`;
+
+const page = css`
+  html,
+  body {
+    ${sharedGlobalStyle}
+    ${textTheme.default.normal}
+  }
+`;
+
+/** The page-wide style of each app's pages. */
+export const globalStyle = {
+  desktop: css`
+    ${page}
+    a {
+      font-weight: bold;
+      text-decoration: none;
+      color: ${linkColor};
+    }
+  `,
+  citvexa: page,
+  webapp: css`
+    ${page}
+    html,
+    body {
+      font-family: ${uiConstants.fonts.webapp};
+    }
+  `,
+};

@@ -1,0 +1,57 @@
+import { type App, appOf, type Os, type Theme, type ThemeName } from './theme';
+
+/** What every style rule is given: the properties of the element drawn, the theme among them. */
+export interface StyleProps {
+  theme: Theme;
+}
+
+/** A value, or how it follows from the properties of the element drawn. */
+export type StyleValue<V, P> = V | ((props: P) => StyleValue<V, P> | undefined);
+
+export type StyleFunction<V, P = StyleProps> = (props: P) => V | undefined;
+
+/** Applies a value to the properties until a plain value is left. */
+export function resolveStyle<V, P>(value: StyleValue<V, P> | undefined, props: P): V | undefined {
+  let result = value;
+  while (typeof result === 'function') {
+    result = (result as (props: P) => StyleValue<V, P> | undefined)(props);
+  }
+  return result as V | undefined;
+}
+
+/** A table that may lack rows: a key without a row gives no value. */
+export type StyleTable<K extends string, V, P> = { readonly [key in K]?: StyleValue<V, P> | undefined };
+
+const pickBy =
+  <K extends string>(keyOf: (theme: Theme) => K | undefined) =>
+  <V, P extends StyleProps = StyleProps>(table: StyleTable<K, V, P>): StyleFunction<V, P> =>
+  (props) => {
+    const key = keyOf(props.theme);
+    return key !== undefined && Object.hasOwn(table, key) ? resolveStyle<V, P>(table[key], props) : undefined;
+  };
+
+export const byThemeName = pickBy<ThemeName>((theme) => theme.themeName);
+export const byApp = pickBy<App>(appOf);
+export const byOs = pickBy<Os>((theme) => theme.os);
+
+/** Rows for all eight themes from one value for the light and one for the dark ones. */
+export function lightAndDark<V, P>(
+  light: StyleValue<V, P>,
+  dark: StyleValue<V, P>,
+  overrides: StyleTable<ThemeName, V, P> = {},
+): StyleTable<ThemeName, V, P> {
+  return {
+    'desktop-light': light,
+    'desktop-dark': dark,
+    'webapp-light': light,
+    'webapp-dark': dark,
+    'google-docs-light': light,
+    'google-docs-dark': dark,
+    'citvexa-light': light,
+    'citvexa-dark': dark,
+    ...overrides,
+  };
+}
+
+/** For tables that have no rows for the sibling product. */
+export const noCitvexa = { 'citvexa-light': undefined, 'citvexa-dark': undefined } as const;
