@@ -1,0 +1,190 @@
+import type { AuthorName } from '@reflorium/shared';
+import { replaceControlChars, replaceU0308 } from '../../runtime/text';
+import { generate } from '../../runtime/uuid';
+import { getRegExp } from './letters';
+import { writeNames } from './write';
+
+const textMembers = ['last', 'first', 'jr', 'initials', 'collective', 'bak', 'formatted', '_id'] as const;
+
+/** The members of a name that its clean-up walks through. */
+export const getFields = () => textMembers.map((name) => ({ name }));
+
+const givenNameParticles = new Set([
+  '',
+  'aus',
+  'auf',
+  'da',
+  'das',
+  'de',
+  'del',
+  'der',
+  'den',
+  'do',
+  'dos',
+  'la',
+  'las',
+  'van',
+  'von',
+  'zu',
+]);
+const lowerCaseFamilyWords = new Set(['del', 'de', 'da', 'do', 'den']);
+
+const isParticle = (word: string) => givenNameParticles.has(word.toLowerCase());
+const isUpperCase = (text: string) => text === text.toUpperCase();
+
+/** The word with its first character in upper case and the rest in lower case. */
+export const wordToLowerCase = (word: string): string =>
+  word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
+
+/** The same for a word of a name: O'BRIEN becomes O'Brien. */
+const recase = (word: string): string =>
+  wordToLowerCase(word).replace(/^.'./u, (start) => start.toUpperCase());
+
+/** Brings a name into its normal form, in place. `initials`, `formatted` and `_id` stay once they are set. */
+export function autoClean(name: AuthorName): void {
+  for (const member of textMembers) {
+    if (name[member]) name[member] = cleanText(name[member]);
+  }
+  // Before letters are recased, or III would become Iii and II two initials.
+  takeSuffixOfFirst(name);
+  takeSuffixOfLast(name);
+  if (!name.first && name.initials) name.first = name.initials;
+  if (name.first) {
+    cleanFirst(name);
+    name.first = capitalizeSmallLetters(spreadInitials(name.first));
+  }
+  if (name.last) name.last = cleanLast(name.last);
+  if (name.jr) name.jr = cleanSuffix(name.jr);
+  moveParticleToLast(name);
+  if (name.initials) cleanInitials(name);
+  else loadInitials(name);
+  if (!name.formatted) loadFormatted(name);
+  name._id ||= generate();
+}
+
+function cleanText(text: string): string {
+  const cleaned = replaceControlChars(replaceU0308(text.trim()));
+  return cleaned.includes('‘') ? cleaned : cleaned.replaceAll('’', "'");
+}
+
+function takeSuffixOfFirst(name: AuthorName): void {
+  const first = name.first?.replaceAll('.', '. ').trimEnd() ?? '';
+  const found = /^(.+)\s([sj]r\.?|iv|iii|3rd|ii|2nd)$/i.exec(first);
+  if (found) Object.assign(name, { first: found[1], jr: found[2] });
+}
+
+function takeSuffixOfLast(name: AuthorName): void {
+  const dropComma = (text: string) => text.trim().replace(/,$/, '').trimEnd();
+  const atEnd = /^(.+)\s([sj]r\.?|v|iv|iii|3rd|ii|2nd)$/i.exec(name.last ?? '');
+  if (atEnd) Object.assign(name, { last: dropComma(atEnd[1]!), jr: atEnd[2] });
+  const atStart = /^([sj]r\.?|v|iv|iii|3rd|ii|2nd)\s(.+)$/i.exec(name.last ?? '');
+  if (atStart) Object.assign(name, { last: dropComma(atStart[2]!), jr: atStart[1] });
+}
+
+function cleanFirst(name: AuthorName): void {
+  const first = name.first!;
+  const bare = first.replaceAll('.', ' ').replace(/\s+/g, ' ').trimEnd();
+  const letters = bare.replace(/[\s-]/g, '');
+  const areInitials = name.initials
+    ? name.initials.replace(/[\s.-]/g, '') === letters
+    : bare.length <= 3 && !isShortName(bare, name.last);
+  if (areInitials && isUpperCase(bare)) {
+    name.initials ||= letters;
+    name.first = bare;
+    return;
+  }
+  const inCapitals = isUpperCase(bare) && /\S{3}/.test(bare);
+  name.first = first
+    .replaceAll('.', '. ')
+    .trimEnd()
+    .split(/\s+/)
+    .map((word, place) => cleanGivenName(word.replace(/\.$/, ''), place, inCapitals))
+    .join(' ')
+    .replaceAll(' -', '-');
+}
+
+/** In a name all in capitals, AMY is a given name and JRR are initials. */
+const isShortName = (word: string, last?: string) =>
+  !!last && isUpperCase(last) && /^[A-Z]{3}$/.test(word) && /[AEIOUY]/.test(word);
+
+function cleanGivenName(word: string, place: number, inCapitals: boolean): string {
+  if (place > 0 && isParticle(word) && isUpperCase(word) && (inCapitals || word.length > 2)) {
+    return word.toLowerCase();
+  }
+  if (word.length <= 2) return word;
+  const keeps = (part: string) => (isParticle(part) && !isUpperCase(part)) || hasInnerCapitals(part);
+  return word
+    .split('-')
+    .map((part) => (keeps(part) ? part : recase(part)))
+    .join('-');
+}
+
+/** LaToya, DeShawn, McKenzie: capitals that someone set on purpose. */
+const hasInnerCapitals = (word: string) =>
+  getRegExp('^(?:[__universalUC__][__universalLC__]+){2,}$').test(word);
+
+/** JR becomes J R. */
+const spreadInitials = (first: string) =>
+  first
+    .split(/\s+/)
+    .map((word) => (getRegExp('^[__universalUC__]{1,4}$').test(word) ? [...word].join(' ') : word))
+    .join(' ');
+
+const capitalizeSmallLetters = (text: string) =>
+  getRegExp('^[__universalLC__\\s]+$').test(text) ? text.charAt(0).toUpperCase() + text.slice(1) : text;
+
+function cleanLast(last: string): string {
+  if (!getRegExp('^[__universalUC__ß\\s-]+$').test(last) && !isUpperCase(last)) {
+    return capitalizeSmallLetters(last);
+  }
+  const recaseWord = (word: string) =>
+    lowerCaseFamilyWords.has(word.toLowerCase()) ? word.toLowerCase() : recase(word);
+  const recasePart = (part: string) => part.split(/\s+/).map(recaseWord).join(' ');
+  return capitalizeSmallLetters(
+    last
+      .split(/\s*-\s*/)
+      .map(recasePart)
+      .join('-'),
+  );
+}
+
+function cleanSuffix(suffix: string): string {
+  const bare = suffix.trim().replace(/\.$/, '');
+  if (/^[iv]+$/i.test(bare)) return bare.toUpperCase();
+  if (/^\d/.test(bare)) return bare.toLowerCase();
+  return bare === 'JR' || bare === 'SR' ? wordToLowerCase(bare) : bare;
+}
+
+/** Ludwig van, Beethoven becomes Ludwig, van Beethoven. */
+function moveParticleToLast(name: AuthorName): void {
+  const found = name.last && /^(.*)\s(van den|van)$/i.exec(name.first ?? '');
+  if (found) Object.assign(name, { first: found[1], last: `${found[2]} ${name.last}` });
+}
+
+/** One to four capitals, each with a point or without. */
+export const isInitials = (text: string): boolean => getRegExp('^(?:[__universalUC__]\\.?){1,4}$').test(text);
+
+export function cleanInitials(name: AuthorName): void {
+  name.initials = name.initials?.replace(/[\s.]/g, '');
+}
+
+/** Takes the initials from the first two given names. */
+export function loadInitials(name: AuthorName): void {
+  const { first = '' } = name;
+  const words = first.split(/[\s-]+/).filter((word) => !isParticle(word));
+  name.initials = isInitials(first) ? first.replaceAll('.', '') : words.slice(0, 2).map(initialsOf).join('');
+}
+
+function initialsOf(word: string): string {
+  const capitals =
+    getRegExp('[__universalUC__]+').exec(word) ?? /^\p{Lu}/u.exec(word) ?? /\w(?=\w)/.exec(word);
+  return capitals?.[0] ?? '';
+}
+
+export function loadFormatted(name: AuthorName): void {
+  name.formatted = writeNames(name, { output: 'display' });
+}
+
+export const isEtAl = (text = ''): boolean => text.toLowerCase().replace(/[\s.]/g, '') === 'etal';
+
+export const hasValue = (names: unknown): boolean => Array.isArray(names) && names.length > 0;
