@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     include: ['*/src/**/*.test.{ts,tsx}', 'tools/**/*.test.ts'],
+    setupFiles: ['desktop/test/environment.ts'],
     testTimeout: 30_000,
     hookTimeout: 60_000,
   },

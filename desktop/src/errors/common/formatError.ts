@@ -1,0 +1,23 @@
+const textMember = (value: unknown, key: string): string | undefined => {
+  const member = (value as Record<string, unknown> | null | undefined)?.[key];
+  return typeof member === 'string' ? member : undefined;
+};
+
+/** Any failure as a text for people: its stack and those of its causes where it has them. */
+export function formatError(value: unknown, seen: readonly unknown[] = []): string {
+  if (typeof value === 'string') return value;
+  const stack = textMember(value, 'stack');
+  if (stack !== undefined) {
+    const { cause } = value as { cause?: unknown };
+    const known = [...seen, value];
+    if (!('cause' in (value as object)) || known.includes(cause)) return stack;
+    return `${stack}\nCaused by: ${formatError(cause, known)}`;
+  }
+  const message = textMember(value, 'message') ?? textMember(value, 'errorMessage');
+  if (message !== undefined) return message;
+  try {
+    return JSON.stringify(value) ?? String(value);
+  } catch {
+    return String(value);
+  }
+}

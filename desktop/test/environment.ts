@@ -1,0 +1,11 @@
+/** The environment table for tests that load the program's modules by themselves. Addresses lead nowhere. */
+globalThis.rfEnvironment ??= {
+  RF_ENV: 'test',
+  API_URL: 'http://api.test',
+  CONTENT_URL: 'http://content.test',
+  VEXA_URL: 'http://vexa.test',
+  WEBAPP_OLD_URL: 'http://webapp-old.test',
+  WEBAPP_URL: 'http://webapp.test',
+  BUGSNAG_API_KEY: '0'.repeat(32),
+  MIXPANEL_TOKEN: '0'.repeat(32),
+};
