@@ -1,6 +1,7 @@
 export * from './objectHash';
 export * as oplog from './oplog';
 export * from './reference/descriptors';
+export * from './reference/docPub';
 export * from './reference/fieldNames';
 export * from './reference/pubTypeIds';
 export * from './reference/types';
@@ -9,7 +10,9 @@ export * from './text/entities';
 export * from './text/fileNames';
 export * from './text/folding';
 export * from './text/languages';
+export * from './text/latexMath';
 export * from './text/lazy';
+export * from './text/markupForms';
 export * from './text/midEllipsis';
 export * from './text/stopWords';
 export * from './text/tags';

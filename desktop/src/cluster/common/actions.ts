@@ -1,0 +1,25 @@
+import type { DocPub, FieldName, OnlinePub, Pub } from '@reflorium/shared';
+import { defineAction } from '../../store/common/defineAction';
+
+/** What the reference editor changed: new values by field, and the fields that were emptied. */
+export interface PubChanges {
+  update: Partial<Pub>;
+  remove: FieldName[];
+}
+
+export const clearClusterAction = defineAction('CLEAR_CLUSTER');
+export const setCitationsAction = defineAction('SET_CITATIONS', (pubs: DocPub[]) => ({ pubs }));
+export const addCurrentClusterAction = defineAction('ADD_CURRENT_CLUSTER', (citations: OnlinePub[]) => ({
+  citations,
+}));
+export const createPubAction = defineAction('CREATE_PUB', (pub: Pub) => ({ pub }));
+export const editPubAction = defineAction('EDIT_PUB', (pub: DocPub) => ({ pub }));
+export const replacePubAction = defineAction(
+  'REPLACE_PUB',
+  (sourceId: string, pubBeforeChanges: DocPub, changes: PubChanges) => ({
+    changes,
+    pubBeforeChanges,
+    sourceId,
+  }),
+);
+export const replacePubSuccessAction = defineAction('REPLACE_PUB_SUCCESS', (pub: DocPub) => ({ pub }));

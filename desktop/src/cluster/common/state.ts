@@ -1,0 +1,20 @@
+import type { DocPub } from '@reflorium/shared';
+import { defineReducer } from '../../store/common/defineReducer';
+
+/** The citation that the citation dialog builds or edits: its references in order. */
+export type ClusterState = DocPub[];
+
+const initialState: ClusterState = [];
+
+export const cluster = defineReducer(initialState, {
+  SET_CITATIONS: (_, { pubs }) => pubs,
+  REPLACE_PUB_SUCCESS: (state, { pub }) => {
+    if (!state.some((entry) => entry._id === pub._id)) return state;
+    return state.map((entry) => {
+      if (entry._id !== pub._id) return entry;
+      const { _cite_options: _, ...replacement } = pub;
+      return entry._cite_options ? { ...replacement, _cite_options: entry._cite_options } : replacement;
+    });
+  },
+  CLEAR_CLUSTER: () => initialState,
+});

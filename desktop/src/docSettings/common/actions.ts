@@ -1,0 +1,31 @@
+import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
+import type { Collection } from '../../search/common/state';
+import { defineAction } from '../../store/common/defineAction';
+
+export type Ownership = 'library' | 'local';
+export type OwnershipOption = 'cancel' | 'document' | 'library';
+export type ExportFormat = 'bibtex' | 'ris';
+
+export const setDocSettingsAction = defineAction('SET_DOC_SETTINGS', (docSettings: DocSettings) => ({
+  docSettings,
+}));
+export const updateDocSettingsAction = defineAction('UPDATE_DOC_SETTINGS', (docSettings: DocSettings) => ({
+  docSettings,
+}));
+export const saveDocSettingsAsDefaultAction = defineAction('SAVE_DOC_SETTINGS_AS_DEFAULT');
+export const exportPubsAction = defineAction('EXPORT_PUBS', (filePath: string, format: ExportFormat) => ({
+  filePath,
+  format,
+}));
+export const importSourceFileAction = defineAction(
+  'IMPORT_SOURCE_FILE',
+  (filePath: string, triggerSearch?: boolean) => ({ filePath, triggerSearch }),
+);
+export const movePubsAction = defineAction('MOVE_PUBS', (collections: Collection[]) => ({ collections }));
+export const replaceOwnershipBulkAction = defineAction('REPLACE_OWNERSHIP_BULK', (ownership: Ownership) => ({
+  ownership,
+}));
+export const replaceOwnershipOptionSelectedAction = defineAction(
+  'REPLACE_OWNERSHIP_OPTION_SELECTED',
+  (option: OwnershipOption) => ({ option }),
+);

@@ -1,0 +1,16 @@
+import { defineAction } from '../../store/common/defineAction';
+import type { LocalSettings } from './getDefaultSettings';
+
+/** Asks the back end to store the fields, which then tells every store with `localSettingsUpdated`. */
+export const updateLocalSettingsAction = defineAction(
+  'UPDATE_LOCAL_SETTINGS',
+  (fields: Partial<LocalSettings>) => fields,
+);
+export const localSettingsSet = defineAction(
+  'localSettings/localSettingsSet',
+  (settings: LocalSettings) => settings,
+);
+export const localSettingsUpdated = defineAction(
+  'localSettings/localSettingsUpdated',
+  (fields: Partial<LocalSettings>) => fields,
+);

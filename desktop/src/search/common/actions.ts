@@ -1,0 +1,79 @@
+import type { DocPub, OnlinePub } from '@reflorium/shared';
+import { defineAction, type PlainAction, recognisable } from '../../store/common/defineAction';
+import type { Collection, LookupHit, LookupType, SearchStatus } from './state';
+
+/** What the chip search input asks for: free text, and one list per kind of chip. */
+export interface SearchQuery {
+  searchQuery: string;
+  queryFilters: { value: string }[];
+  lookupFilters: { field: string; fullValue?: string }[];
+  fieldFilters: { field: string; value: string }[];
+}
+
+export const setSearchParamsAction = defineAction('SET_SEARCH_PARAMS', (query: string, page: number) => ({
+  query,
+  page,
+}));
+export const searchDocumentAction = defineAction('SEARCH_DOCUMENT', (query: string, page: number) => ({
+  query,
+  page,
+}));
+export const advancedSearchAction = defineAction(
+  'SEARCH_ADVANCED',
+  (searchObject: SearchQuery, searchType: string, page: number) => ({ searchObject, searchType, page }),
+);
+export const setSearchStatusAction = defineAction(
+  'SET_SEARCH_STATUS',
+  (code: SearchStatus['code'], msg: string) => ({ code, msg }),
+);
+export const setSearchResultsAction = defineAction(
+  'SET_SEARCH_RESULTS',
+  (docResults: DocPub[], results: OnlinePub[], status: SearchStatus, hasMore: boolean) => ({
+    docResults,
+    results,
+    status,
+    hasMore,
+  }),
+);
+export const clearSearchResultsAction = defineAction('CLEAR_SEARCH_RESULTS');
+export const cancelSearchAction = defineAction(
+  'CANCEL_SEARCH',
+  ({
+    closeMainWindow = true,
+    runCancelActionMacro = true,
+  }: {
+    closeMainWindow?: boolean;
+    runCancelActionMacro?: boolean;
+  } = {}) => ({
+    closeMainWindow,
+    runCancelActionMacro,
+  }),
+);
+export const setActiveChannelAction = defineAction('SET_ACTIVE_CHANNEL', (index: number) => ({
+  activeChannelIndex: index,
+}));
+
+interface SearchLookupAction extends PlainAction<'SEARCH_LOOKUP'> {
+  query: string;
+  endpoints: LookupType[];
+}
+
+/** The one action whose values stand beside its type, without a payload. */
+export const searchLookupAction = recognisable(
+  'SEARCH_LOOKUP',
+  (query: string, endpoints: LookupType[]): SearchLookupAction => ({
+    type: 'SEARCH_LOOKUP',
+    query,
+    endpoints,
+  }),
+);
+export const setLookupResultsAction = defineAction(
+  'SET_LOOKUP_RESULTS',
+  (lookupResults: LookupHit[], status: SearchStatus) => ({ lookupResults, status }),
+);
+export const clearLookupResultsAction = defineAction('CLEAR_LOOKUP_RESULTS');
+export const loadLibraryCollectionsAction = defineAction('LOAD_LIBRARY_COLLECTIONS');
+export const setLibraryCollectionsAction = defineAction(
+  'SET_LIBRARY_COLLECTIONS',
+  (collections: Collection[]) => ({ collections }),
+);

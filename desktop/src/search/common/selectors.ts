@@ -1,0 +1,5 @@
+import type { RootState } from '../../store/common/rootReducer';
+
+export const getSearchResults = (state: RootState) => state.search.results;
+export const getSearchQuery = (state: RootState) => state.search.query;
+export const getSearchPage = (state: RootState) => state.search.page;

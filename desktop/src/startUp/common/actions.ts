@@ -1,0 +1,3 @@
+import { defineAction } from '../../store/common/defineAction';
+
+export const startUpAction = defineAction('START_UP');

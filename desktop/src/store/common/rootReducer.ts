@@ -1,0 +1,62 @@
+import { combineReducers } from '@reduxjs/toolkit';
+import { type AuthState, auth } from '../../auth/common/state';
+import { autoUpdaterSlice, type UpdaterState } from '../../autoUpdater/common/state';
+import { type ClusterState, cluster } from '../../cluster/common/state';
+import { type ConversionState, conversion } from '../../conversion/common/state';
+import { docSettings } from '../../docSettings/common/state';
+import { type GeneralSettingsState, generalSettingsSlice } from '../../generalSettings/common/state';
+import type { DocSettings, LocalSettings, PlatformId } from '../../localSettings/common/getDefaultSettings';
+import { createLocalSettingsSlice } from '../../localSettings/common/state';
+import { type AppNotification, notificationsSlice } from '../../notifications/common/state';
+import { type ScreenState, screen } from '../../screen/common/state';
+import { type SearchState, search } from '../../search/common/state';
+import { type SyncState, sync } from '../../sync/common/state';
+import { type UiState, ui } from '../../ui/common/state';
+import { type WindowsState, windows } from '../../window/common/state';
+import { type WordPluginState, wordPluginSlice } from '../../wordPlugin/common/state';
+import type { AppAction } from './actions';
+import type { SliceReducer } from './defineReducer';
+
+/** The state of the program: one shape, kept by the back end and followed by both pages. */
+export interface RootState {
+  auth: AuthState;
+  autoUpdater: UpdaterState;
+  cluster: ClusterState;
+  conversion: ConversionState;
+  docSettings: DocSettings;
+  generalSettings: GeneralSettingsState;
+  localSettings: LocalSettings;
+  notifications: AppNotification[];
+  screen: ScreenState;
+  search: SearchState;
+  sync: SyncState;
+  ui: UiState;
+  window: WindowsState;
+  wordPlugin: WordPluginState;
+}
+
+type SliceReducers = { [S in keyof RootState]: SliceReducer<RootState[S]> };
+
+/** The reducer of every store. The platform decides the settings that a new installation starts with. */
+export function createRootReducer(platform: PlatformId) {
+  const slices: SliceReducers = {
+    auth,
+    autoUpdater: autoUpdaterSlice,
+    cluster,
+    conversion,
+    docSettings,
+    generalSettings: generalSettingsSlice,
+    localSettings: createLocalSettingsSlice(platform),
+    notifications: notificationsSlice,
+    screen,
+    search,
+    sync,
+    ui,
+    window: windows,
+    wordPlugin: wordPluginSlice,
+  };
+  const appReducer = combineReducers(slices);
+  return function rootReducer(state: RootState | undefined, action: AppAction): RootState {
+    return appReducer(action.type === 'DEV_RELOAD_WINDOWS_FINISHED' ? undefined : state, action);
+  };
+}

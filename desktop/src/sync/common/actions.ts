@@ -1,0 +1,9 @@
+import { defineAction } from '../../store/common/defineAction';
+
+export const callSyncAction = defineAction('CALL_SYNC', (userTriggered = false) => ({ userTriggered }));
+export const syncStartAction = defineAction('SYNC_START', (userTriggered: boolean) => ({ userTriggered }));
+export const syncProgressAction = defineAction('SYNC_PROGRESS', (progress: number, totalItems: number) => ({
+  progress,
+  totalItems,
+}));
+export const syncFinishedAction = defineAction('SYNC_FINISHED');

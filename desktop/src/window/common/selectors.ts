@@ -1,0 +1,18 @@
+import type { RootState } from '../../store/common/rootReducer';
+import type { WindowType } from './state';
+
+export const getWindowState = (state: RootState, windowType: WindowType) => state.window[windowType];
+export const getModalProps = (state: RootState) => state.window.MODAL.modalProps;
+export const getModalType = (state: RootState) => getModalProps(state)?.type;
+export const isModalOpen = (state: RootState) => getModalType(state) !== undefined;
+
+export const getWindowViewState = (state: RootState, windowType: WindowType) =>
+  state.window[windowType].viewState;
+export const isWindowFocused = (state: RootState, windowType: WindowType) =>
+  getWindowViewState(state, windowType).focus;
+export const isWindowLoading = (state: RootState, windowType: WindowType) =>
+  getWindowViewState(state, windowType).loading;
+export const isWindowVisible = (state: RootState, windowType: WindowType) =>
+  getWindowViewState(state, windowType).visible;
+export const isWindowWaitingForRender = (state: RootState, windowType: WindowType) =>
+  getWindowViewState(state, windowType).waitForRender;

@@ -1,0 +1,82 @@
+import type { DocPub } from '@reflorium/shared';
+import type { ConversionType } from '../../conversion/common/state';
+import { defineReducer } from '../../store/common/defineReducer';
+
+export type WindowType = 'MAIN' | 'MODAL';
+
+export interface ViewState {
+  /** The window has the keyboard focus. */
+  focus: boolean;
+  /** A workflow works for this window, which shows itself busy. */
+  loading: boolean;
+  visible: boolean;
+  /** The back end waits for the page's notice that it has drawn. */
+  waitForRender: boolean;
+}
+
+/** What each modal needs beside its type. */
+interface ModalFields {
+  ADD_PUB: unknown;
+  APPLE_EVENTS_PERMISSION: unknown;
+  CONVERSION_BACKUP: { backupDefaultPath: string; conversionType: ConversionType };
+  CONVERSION_END_NOTE_HINT: unknown;
+  CONVERSION_FINISHED: { uploadedDocumentLink?: string };
+  CONVERSION_GDOCS_ERROR: {
+    conversionType: 'FROM_GOOGLE_DOCS' | 'TO_GOOGLE_DOCS';
+    errorType?: 'offline' | 'corruptCitation';
+  };
+  /** `submitShuttle` starts the conversion in Word. */
+  CONVERSION_NEEDED: {
+    conversionType: ConversionType;
+    docId: string;
+    submitShuttle: Record<string, unknown>;
+  };
+  /** `libraryPub` is the library's version of the reference, if it has one. */
+  EDIT_PUB: { pub: DocPub; libraryPub?: DocPub };
+  FORMATTING_IN_PROCESS: unknown;
+  MOVE_PUBS_TO_COLLECTIONS: unknown;
+  OLD_DOTM: unknown;
+  PROXY: { proxyHost: string; proxyPort: number };
+  /** `fileLabel` is the style's label or the locale's id. */
+  REPLACE_CITATION_STYLE: { missingFile: 'style' | 'locale'; fileLabel: string };
+  TEXT_ERROR: { messageKey: string; showLogFileButton?: boolean };
+  TIMEOUT_ERROR: unknown;
+  REFERENCE_OWNERSHIP: unknown;
+  REFERENCE_OWNERSHIP_CONFLICTS: unknown;
+}
+
+export type ModalType = keyof ModalFields;
+
+/** What the modal window shows. */
+export type ModalProps = { [T in ModalType]: { type: T } & ModalFields[T] }[ModalType];
+
+export interface WindowState {
+  viewState: ViewState;
+}
+
+export interface WindowsState {
+  MAIN: WindowState;
+  MODAL: WindowState & { modalProps?: ModalProps };
+}
+
+const hidden: ViewState = { focus: false, loading: false, visible: false, waitForRender: false };
+
+export function applyActionOnWindow(
+  state: WindowsState,
+  { windowType, update }: { windowType: WindowType; update: Partial<ViewState> },
+): WindowsState {
+  const entry = state[windowType];
+  return { ...state, [windowType]: { ...entry, viewState: { ...entry.viewState, ...update } } };
+}
+
+export const windows = defineReducer<WindowsState>(
+  { MAIN: { viewState: hidden }, MODAL: { viewState: hidden } },
+  {
+    UPDATE_WINDOW_VIEW_STATE: applyActionOnWindow,
+    SHOW_MODAL_WINDOW: (state, { modalProps }) => ({ ...state, MODAL: { ...state.MODAL, modalProps } }),
+    CLOSE_WINDOW: (state, { windowType }) =>
+      windowType === 'MODAL' && state.MODAL.modalProps
+        ? { ...state, MODAL: { viewState: state.MODAL.viewState } }
+        : state,
+  },
+);

@@ -1,0 +1,14 @@
+import type { InstallAction } from '../../notifications/common/state';
+import { defineAction } from '../../store/common/defineAction';
+import type { WordStatus } from './state';
+
+export const checkWordStatusAction = defineAction('wordPlugin/checkWordStatus');
+/** "silent-install" is the program's own, at its start. */
+export const wordInstallAction = defineAction(
+  'wordPlugin/wordInstall',
+  (installAction: InstallAction | 'silent-install') => ({ installAction }),
+);
+export const wordStatusSet = defineAction(
+  'wordPlugin/wordStatusSet',
+  (status: { wordStatus: WordStatus }) => status,
+);
