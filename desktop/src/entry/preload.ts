@@ -1,0 +1,4 @@
+import { contextBridge, ipcRenderer } from 'electron';
+import { createPageBridge } from '../bridge/renderer/createPageBridge';
+
+contextBridge.exposeInMainWorld('doVuvudud', createPageBridge(ipcRenderer));

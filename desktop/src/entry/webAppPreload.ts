@@ -1,0 +1,4 @@
+import { contextBridge, ipcRenderer } from 'electron';
+import { createWebAppBridge } from '../bridge/renderer/createPageBridge';
+
+contextBridge.exposeInMainWorld('doVuvudud', createWebAppBridge(ipcRenderer));

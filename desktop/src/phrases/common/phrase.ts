@@ -1,0 +1,38 @@
+import { platform } from '../../app/common/platform';
+import { createPhraseTable, type PhraseKey } from './phraseTable';
+
+export type { PhraseKey };
+
+export interface PhraseParameters {
+  [name: string]: unknown;
+  /** Chooses the singular or plural form, and fills `%{smart_count}`. */
+  smart_count?: number;
+  /** The phrase to take when the table has none for the key. */
+  _?: string;
+}
+
+/** Keys that are made from a message key, which may come from Word. */
+type MessageKey = `modal.message.${string}` | `modal.titles.${string}`;
+
+/** One pass and a function, since a value may itself hold what looks like a placeholder. */
+const fill = (text: string, parameters: PhraseParameters) =>
+  text.replace(/%\{([^}]*)\}/g, (placeholder, name: string) => String(parameters[name] ?? placeholder));
+
+function chooseForm(text: string, count: number): string {
+  const forms = text.split('||||').map((form) => form.trim());
+  return forms[count === 1 ? 0 : 1] || forms[0]!;
+}
+
+export function createPhraseLookup(table: Readonly<Record<string, string>>) {
+  const phrases = new Map(Object.entries(table));
+  return (key: PhraseKey | MessageKey, parameters: PhraseParameters | number = {}): string => {
+    const named = typeof parameters === 'number' ? { smart_count: parameters } : parameters;
+    const text = phrases.get(key) ?? (typeof named._ === 'string' ? named._ : undefined);
+    if (text === undefined) return key;
+    const { smart_count: count } = named;
+    return fill(typeof count === 'number' ? chooseForm(text, count) : text, named);
+  };
+}
+
+/** The text for a key, with its placeholders filled. A key without a text gives itself. */
+export const phrase = createPhraseLookup(createPhraseTable(platform));
