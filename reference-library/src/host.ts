@@ -20,6 +20,8 @@ export interface LibraryHost {
   /** Sends a message to the library's other windows. */
   sendMessage?: (message: object) => void;
   session?: { hasKey(name: string): boolean; get(name: string): unknown };
+  /** The library proxies that are switched on, by their addresses. */
+  proxyControl?: { getActiveProxies(): readonly string[] };
 }
 
 /** What the library reads of the global scope. */

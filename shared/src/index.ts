@@ -14,5 +14,6 @@ export * from './text/latexMath';
 export * from './text/lazy';
 export * from './text/markupForms';
 export * from './text/midEllipsis';
+export * from './text/patterns';
 export * from './text/stopWords';
 export * from './text/tags';

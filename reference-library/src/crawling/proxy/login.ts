@@ -1,0 +1,48 @@
+import { lazy } from '@reflorium/shared';
+import { getLoginUrls } from '../proxyList';
+import { deproxify } from './deproxify';
+
+/** Where the address of the wanted page goes in a login template. */
+const place = '$@';
+
+/** A host name has at most 253 characters. */
+const genericLogin = /(?:ezp|ezproxy|libproxy|proxy)\d*\.[a-z.-]{1,253}(?::\d+)?\/login(?:\.html?)?\?url=/i;
+
+/** The login page's own part of a template, without its scheme and without the place of the wanted page. */
+const loginPart = (template: string) => template.replace(/^https?:\/\//, '').split(place, 1)[0]!;
+
+const knownLogins = lazy(() =>
+  getLoginUrls()
+    .map((template) => loginPart(template).toLowerCase())
+    .filter((part) => !genericLogin.test(part)),
+);
+
+/** Whether the address is the login page of a library proxy. */
+export function isLoginUrl(address: string | null | undefined): boolean {
+  if (!address) return false;
+  const lowerCase = address.toLowerCase();
+  return genericLogin.test(address) || knownLogins().some((part) => lowerCase.includes(part));
+}
+
+/** The login template with the address of the wanted page in it. */
+export const getLoginUrl = (template: string, address: string): string =>
+  template.replace(place, () => address);
+
+/** The address of the wanted page in a login address. */
+export function getUrlFromLoginUrl(loginAddress: string): string | undefined {
+  const query = loginAddress.slice(loginAddress.indexOf('?') + 1);
+  return query
+    .split('&')
+    .filter((parameter) => parameter.startsWith('url='))
+    .map((parameter) => decodeURIComponent(parameter.slice('url='.length)))
+    .at(-1);
+}
+
+/** The login template of the proxy that an address is behind, or null. */
+export function inferLoginUrl(address: string): string | null {
+  const { proxy } = deproxify(address);
+  if (proxy.length <= 3) return null;
+  return (
+    getLoginUrls().find((template) => template.includes(`${proxy}/`)) ?? `http://${proxy}/login?url=${place}`
+  );
+}

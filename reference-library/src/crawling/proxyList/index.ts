@@ -1,0 +1,42 @@
+import { escapeLiteral } from '@reflorium/shared';
+import { host } from '../../host';
+import { getDomain } from '../proxy/domain';
+import list from './data/proxies.json';
+
+/** The login page of an institution's library proxy. */
+export interface ProxyListEntry {
+  /** The login address, with "$@" where the address of the wanted page goes. */
+  url: string;
+  name: string;
+  /** Another name of the institution. */
+  alt?: string;
+}
+
+export const proxies: readonly ProxyListEntry[] = list;
+
+/** Every login template, in list order. */
+export const getLoginUrls = (): string[] => proxies.map((entry) => entry.url).filter(Boolean);
+
+/** The last two labels of the domain of an address; three where the second-to-last is "ac". */
+function proxyDomain(address: string): string[] {
+  const labels = getDomain(address).domain.split('.');
+  if (labels.length < 2) return [];
+  return [labels.slice(labels.at(-2)!.toLowerCase() === 'ac' ? -3 : -2).join('.')];
+}
+
+/** The domains of the proxies that the user has switched on, then those of the list, with repeats. */
+export const getDomainsOfProxies = (): string[] =>
+  [...(host.proxyControl?.getActiveProxies() ?? []), ...getLoginUrls()].flatMap(proxyDomain);
+
+let domains: RegExp | undefined;
+
+/** Builds the pattern of the proxies' domains anew, with the proxies that are switched on now. */
+export function buildDomainsOfProxiesRegExp(): void {
+  domains = new RegExp(`(${getDomainsOfProxies().map(escapeLiteral).join('|')})`);
+}
+
+/** Finds the domain of a known proxy anywhere in a text. Built once. */
+export function getDomainsOfProxiesRegExp(): RegExp {
+  if (!domains) buildDomainsOfProxiesRegExp();
+  return domains!;
+}
