@@ -1,0 +1,94 @@
+import { latexMath } from '@reflorium/shared';
+
+/** A stretch of a text in the BibTeX form, and whether it is a math segment with its dollar signs. */
+export interface MathPiece {
+  text: string;
+  math: boolean;
+}
+
+/** The signs that begin or end math: dollar signs without a backslash, "\(" and "\)". */
+function findDelimiters(text: string): { sign: string; index: number }[] {
+  if (!/[$\\]/.test(text)) return [];
+  return [...text.matchAll(/\\[\s\S]|\$/g)]
+    .map(({ 0: sign, index }) => ({ sign, index }))
+    .filter(({ sign }) => sign === '$' || sign === '\\(' || sign === '\\)');
+}
+
+/** Cuts a text into its math segments and what stands between them. */
+export function cutMath(text: string): MathPiece[] {
+  const pieces: MathPiece[] = [];
+  const delimiters = findDelimiters(text);
+  const last = new Map(delimiters.map(({ sign, index }) => [sign, index]));
+  let from = 0;
+  for (let at = 0; at < delimiters.length; at++) {
+    const { sign, index } = delimiters[at]!;
+    const closing = sign === '$' ? '$' : '\\)';
+    if (sign === '\\)' || (last.get(closing) ?? -1) <= index) continue;
+    while (delimiters[++at]!.sign !== closing);
+    const end = delimiters[at]!.index + closing.length;
+    pieces.push({ text: text.slice(from, index), math: false }, { text: text.slice(index, end), math: true });
+    from = end;
+  }
+  pieces.push({ text: text.slice(from), math: false });
+  return pieces.filter((piece) => piece.text);
+}
+
+/** Drops empty groups, and commands that only choose letters: "{}^{\mbox{2}}" is "^{2}". */
+const simplify = (math: string) =>
+  math.replace(/\\(?:mbox|text[a-z]*|math[a-z]+)\{([^{}]*)\}/g, '$1').replaceAll('{}', '');
+
+/** A math segment between dollar signs, the one form that is stored. */
+export const dollarMath = (segment: string): string =>
+  segment.startsWith('$') ? segment : `$${simplify(segment.slice(2, -2))}$`;
+
+/** Commands as characters, or nothing when one is unknown. */
+function readCommands(math: string): string | undefined {
+  let known = true;
+  const text = math.replace(/\\(?:not\\)?[a-zA-Z]+|\\/g, (command) => {
+    const character = latexMath().get(command);
+    known &&= character !== undefined;
+    return character ?? '';
+  });
+  return known ? text : undefined;
+}
+
+const scripts = { _: 'sub', '^': 'sup' };
+
+/** What stands between two dollar signs as HTML, or nothing when it holds a command that has no character. */
+function segmentToHtml(math: string): string | undefined {
+  return readCommands(simplify(math))
+    ?.replace(
+      /([_^])(?:\{([^{}]*)\}|([^{}]))/gu,
+      (_, sign: '_' | '^', group?: string, character?: string) =>
+        `<${scripts[sign]}>${group ?? character}</${scripts[sign]}>`,
+    )
+    .replace(/[{}]/g, '');
+}
+
+/**
+ * Whether a dollar sign is money: "from $5 to $10", "5$ or 10$", "$5 in H$_2$O". Math has a blank at both ends or at
+ * none, no digit after it, and no markup where it ends.
+ */
+function isMoney(between: string, after: string, closed: boolean): boolean {
+  if (/[_^\\]/.test(between)) return false;
+  return (
+    /^\s/.test(between) !== /\s$/.test(between) || /^\d/.test(after) || (closed && /^[_^\\]/.test(after))
+  );
+}
+
+/** Math segments as HTML: "H$_2$O" becomes "H<sub>2</sub>O". Those with unknown commands stay as they are. */
+export function mathToHtml(text: string, between: (text: string) => string): string {
+  const dollars = findDelimiters(text).flatMap(({ sign, index }) => (sign === '$' ? [index] : []));
+  let html = '';
+  let from = 0;
+  for (let at = 0; at + 1 < dollars.length; at++) {
+    const start = dollars[at]!;
+    const end = dollars[at + 1]!;
+    const math = text.slice(start + 1, end);
+    if (isMoney(math, text.slice(end + 1, end + 2), at + 2 < dollars.length)) continue;
+    html += between(text.slice(from, start)) + (segmentToHtml(math) ?? `$${math}$`);
+    from = end + 1;
+    at++;
+  }
+  return html + between(text.slice(from));
+}
