@@ -1,36 +1,68 @@
 import type { PubDate } from '@reflorium/shared';
+import { monthNumber } from './names';
+import { parseDate, readDay, readMonth } from './parse';
+import { format, isTimestamp } from './write';
 
-export interface DateFormat {
-  dashed?: boolean;
-  /** Writes a free-form date in braces. */
-  escape?: boolean;
+export { monthMap, monthMapAbbr, monthMapFull, seasonsMap } from './names';
+export { fixTwoDigitYear, parseDate, parseLiteral } from './parse';
+export {
+  type CslDate,
+  type DateFormat,
+  format,
+  fromNow,
+  isTimestamp,
+  toCSL,
+  toHashText,
+  writeDate as toString,
+} from './write';
+
+const members = ['year', 'month', 'day', 'unparsed', 'literal', 'season'] as const;
+
+export const getFields = () => members.map((name) => ({ name }));
+
+/** Cleans a date record in place and returns it; a text or a time stamp in seconds becomes a new record. */
+export function autoClean(date: PubDate | string | number): PubDate {
+  if (typeof date === 'string') return parseDate(date);
+  if (typeof date === 'number') return parseDate(format(date, 'MMM DD, YYYY'));
+  for (const member of members) {
+    if (typeof date[member] === 'string') date[member] = date[member].trim();
+  }
+  if (typeof date.month === 'string') date.month = monthNumber(date.month);
+  return date;
 }
 
-export interface CslDate {
-  'date-parts'?: string[][];
-  season?: number | string;
-  literal?: string;
+/**
+ * Gathers the members year, month, day and season of a record, each with the prefix in its name, into one date under
+ * the target name. Values that are none are dropped.
+ */
+export function extractDate(record: object, prefix: string, target: string): void {
+  const flat = record as Record<string, unknown>;
+  const take = (part: string) => {
+    const value = flat[prefix + part];
+    delete flat[prefix + part];
+    return value === undefined || value === null ? '' : String(value).replace(/\s/g, '');
+  };
+  const season = String(flat[`${prefix}season`] ?? '').trim();
+  const year = take('year').replace(/^0+/, '');
+  const month = readMonth(take('month').replace(/\.$/, ''));
+  const day = readDay(take('day'));
+  const date: PubDate = {
+    ...(/^\d+$/.test(year) && { year }),
+    ...(month && { month }),
+    ...(day && { day }),
+    ...(season && { season }),
+  };
+  if (Object.keys(date).length === 0) return;
+  delete flat[`${prefix}season`];
+  flat[target] = date;
 }
 
-const waiting = (): never => {
-  throw new Error('Written next');
-};
+/** The year as text, "" when there is none. */
+export const yearString = (date: PubDate): string => (date.year ? String(date.year) : '');
 
-export const parseDate: (text: string) => PubDate = waiting;
-export const parseLiteral: (text: string) => PubDate = waiting;
-export const fixTwoDigitYear: (year: string) => string = waiting;
-/** Gathers the record's members year, month, day and season, each with the prefix, into one date. */
-export const extractDate: (record: object, prefix: string, target: string) => void = waiting;
-/** Cleans a date record in place and returns it; a text is parsed. */
-export const autoClean: (date: PubDate | string | number) => PubDate = waiting;
-const writeDate: (date: PubDate | number | null | undefined, options?: DateFormat) => string = waiting;
-/** The date text as the `sha1` of a reference holds it. */
-export const toHashText: (date: PubDate | null | undefined) => string = waiting;
-export const toCSL: (date: PubDate) => CslDate = waiting;
-export const format: (date: unknown, pattern: string) => string = waiting;
-export const fromNow: (time: Date | number | string, reference: Date | number | string) => string = waiting;
-export const yearString: (date: PubDate) => string = waiting;
-export const hasValue: (date: unknown) => boolean = waiting;
-export const isTimestamp: (date: unknown) => boolean = waiting;
-
-export { writeDate as toString };
+export function hasValue(date: unknown): boolean {
+  if (date === undefined || date === null) return false;
+  if (isTimestamp(date)) return true;
+  const { year, month, day, literal } = date as PubDate;
+  return [year, month, day, literal].some((part) => part !== undefined);
+}

@@ -1,0 +1,161 @@
+import { lazy, type PubDate } from '@reflorium/shared';
+import { monthMap, monthNumber, seasonsMap, weekdays } from './names';
+
+/** A longer text is no date, and would cost time. */
+const longestDate = 500;
+
+/** Longer words first, so that MARCH is not read as MAR. */
+const anyOf = (words: Iterable<string>) => `(?:${[...words].sort((a, b) => b.length - a.length).join('|')})`;
+
+const normalize = (text: string) => text.replace(/\s+/g, ' ').trim();
+
+const replaceInOrder = (text: string, steps: readonly (readonly [RegExp, string])[]) =>
+  normalize(steps.reduce((rest, [pattern, replacement]) => rest.replace(pattern, replacement), text));
+
+/** What stands around a date in feeds and page tags. */
+const noise = lazy(() => {
+  const before = String.raw`(?:\bat\s*|(?<![a-z])T\s*)?`;
+  // May in "10:30 AM May 5" is no time zone.
+  const zone = String.raw`(?!${anyOf(monthMap().keys())}\b)[a-z()]+`;
+  const offset = String.raw`[+-]\d+(?::\d+)?`;
+  const zones = `(?:${offset}(?:\\s*${zone})?|${zone}(?:\\s+${zone})?(?:\\s*${offset})?)`;
+  return [
+    [RegExp(String.raw`${before}\d{1,2}:\d\d(?::\d\d(?:\.\d+)?)?\s*${zones}`, 'i'), ''],
+    [RegExp(String.raw`${before}\d\d:\d\d:\d\d(?:\.\d+)?`, 'i'), ''],
+    [/\s\d\d:\d\d$/, ''],
+    [/^\s+|[,\s]+$/g, ''],
+    [RegExp(String.raw`^${anyOf(weekdays)}(?![\p{L}\d])[.,]*\s*`, 'iu'), ''],
+    [/\bundefined\b/i, ''],
+    [/\/+/g, '/'],
+    [/[/\s]+$/, ''],
+    [/,\s(\d{4})$/, ' $1'],
+    [/-\s*$/, ''],
+  ] as const;
+});
+
+/** What people write into a date that says nothing about it. */
+const spelling = lazy(() => {
+  const month = anyOf(monthMap().keys());
+  return [
+    [/^(\d+)\.\s(?=\D)/, '$1 '],
+    [/(?<=\d)(?:th|rd|nd|st)\b|(?<=\b1)er\b/, ''],
+    [RegExp(String.raw`\sde\s(?=${month}\b|\d{4}$)`, 'gi'), ' '],
+    [RegExp(String.raw`(?<!\p{L})(${month})\.`, 'giu'), '$1'],
+    [/Sept\b\.?/i, 'Sep'],
+  ] as const;
+});
+
+interface DateForm {
+  pattern: RegExp;
+  /** Day and month may stand the other way round: a month above 12 tells. */
+  swaps?: boolean;
+}
+
+/** The forms of dates in the order in which they are tried; those without an end may be followed by more. */
+const forms = lazy((): readonly DateForm[] => {
+  const anyMonth = anyOf(monthMap().keys());
+  const month = `(?<month>${anyMonth})`;
+  const form = (source: string) => ({ pattern: RegExp(`^${source}`, 'i') });
+  return [
+    form(String.raw`${month} (?<day>\d+) (?<year>\d{4})`),
+    { ...form(String.raw`(?<month>\d\d?)[-/ .](?<day>\d\d?)[-/ .](?<year>\d{4})`), swaps: true },
+    { ...form(String.raw`(?<month>\d\d?)[-/ .](?<day>\d\d?)[-/ .](?<shortYear>\d\d)`), swaps: true },
+    { ...form(String.raw`(?<day>\d\d?) ?\. ?(?<month>\d\d?) ?\. ?(?<year>\d{4})`), swaps: true },
+    form(String.raw`(?<year>\d{4})[-/.](?<month>\d\d)$`),
+    form(String.raw`(?<year>\d{4})[-/.](?<month>\d\d?)[-/.](?<day>\d\d?)`),
+    form(String.raw`(?<year>\d{4})/(?<day>\d\d?)/${month}$`),
+    form(String.raw`(?<day>\d\d?)[-/ ]+${month}[-/ ]+(?<shortYear>\d\d)$`),
+    form(String.raw`${month} (?<day>\d\d?) ?, ?(?<year>\d{4})$`),
+    form(String.raw`${month} (?<year>\d{4})$`),
+    form(`${month}$`),
+    form(String.raw`(?<day>\d+) ${month} (?<year>\d{4})$`),
+    form(String.raw`(?<day>\d\d?) ${month}$`),
+    form(String.raw`(?<year>\d{4}) ${month}$`),
+    form(String.raw`(?<year>\d{4}) ${month} ?- ?${anyMonth}$`),
+    form(String.raw`(?<year>\d{4})[- ]+${month}[- ]+(?<day>\d+)$`),
+    { pattern: /^(?<year>\d{4}) [A-Z]/ },
+    form(String.raw`(?<year>\d{3,4})$`),
+  ];
+});
+
+/** Puts a year of two digits into the hundred years that end with the current one. */
+export function fixTwoDigitYear(year: string): string {
+  const pivot = new Date().getFullYear() - 2000;
+  return (Number(year) <= pivot ? '20' : '19') + year;
+}
+
+const withoutZeros = (digits: string | undefined) => digits?.replace(/^0+/, '') || undefined;
+
+const within = (value: string | undefined, highest: number) =>
+  value && /^\d+$/.test(value) && Number(value) >= 1 && Number(value) <= highest
+    ? withoutZeros(value)
+    : undefined;
+
+/** The day of a month as its number without zeros, or undefined when no month has it. */
+export const readDay = (day: string | undefined) => within(day, 31);
+
+/** The number of a month name or number, or undefined when it is none. */
+export const readMonth = (month: string | undefined) => within(month && monthNumber(month), 12);
+
+function readForm(text: string): PubDate {
+  for (const { pattern, swaps } of forms()) {
+    const found = pattern.exec(text)?.groups;
+    if (!found) continue;
+    const { year, shortYear } = found;
+    const isSwapped = swaps && Number(found.month) > 12;
+    const month = readMonth(isSwapped ? found.day : found.month);
+    return {
+      year: shortYear ? fixTwoDigitYear(shortYear) : withoutZeros(year),
+      month,
+      day: month && readDay(isSwapped ? found.month : found.day),
+    };
+  }
+  return {};
+}
+
+const hasMonthInCapitals = (text: string) => [...monthMap().keys()].some((month) => text.includes(month));
+
+/** Whether a text without a readable date is one all the same, such as "c. 1850" or "2nd century". */
+const isFreeForm = (text: string) =>
+  /^\d{4}|\d{4}$|\b(?:BC|AD|CENTURY)\b/i.test(text) || hasMonthInCapitals(text);
+
+/** A date that is written as it stands, with the first year that it names. */
+export function parseLiteral(literal: string): PubDate {
+  const year = withoutZeros(/\d{4}/.exec(literal)?.[0]);
+  return { literal, ...(year && { year }) };
+}
+
+const seasonWord = lazy(() => RegExp(String.raw`\b${anyOf(seasonsMap().keys())}\b`, 'gi'));
+
+/** The text without its last season word, and the season. */
+function cutSeason(text: string): { rest: string; season?: string } {
+  const found = [...text.matchAll(seasonWord())].at(-1);
+  if (!found) return { rest: text };
+  const [word] = found;
+  return {
+    rest: text.slice(0, found.index) + text.slice(found.index + word.length),
+    season: seasonsMap().get(word.toUpperCase()),
+  };
+}
+
+/** Reads a date from text. What could not be read whole stays in `unparsed` or `literal`. */
+export function parseDate(text: string): PubDate {
+  const source = normalize(text);
+  const inBraces = /^\{(.+)\}$/.exec(source);
+  if (inBraces) return parseLiteral(inBraces[1]!);
+  if (source.length > longestDate) return { unparsed: source };
+
+  const readable = (part: string) => replaceInOrder(replaceInOrder(part, noise()), spelling());
+  const { rest, season } = cutSeason(source);
+  const words = readable(rest);
+  const { year, month, day } = readForm(words);
+  if (!year && isFreeForm(words)) return parseLiteral(replaceInOrder(source, noise()));
+  const isWhole = (year && month && day) || (year && withoutZeros(words) === year);
+  return {
+    ...(year && { year }),
+    ...(month && { month }),
+    ...(day && { day }),
+    ...(!isWhole && { unparsed: readable(source) }),
+    ...(season && { season }),
+  };
+}
