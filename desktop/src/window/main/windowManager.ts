@@ -1,29 +1,195 @@
-import type { BrowserWindow, Display, WebContents } from 'electron';
+import { app, BrowserWindow, type Display, globalShortcut, screen, type WebContents } from 'electron';
+import { platform } from '../../app/common/platform';
+import { getAppId } from '../../app/main/paths';
+import { WindowError } from '../../errors/common/namedErrors';
+import { logger } from '../../logger/common/logger';
+import type { AppStore } from '../../store/common/createAppStore';
+import { getView } from '../../ui/common/selectors';
+import { triggerCommandAction } from '../../word/common/actions';
+import { appQuitAction, closeWindowAction, updateWindowViewStateAction } from '../common/actions';
+import { getModalType } from '../common/selectors';
+import { getBrowserWindowWidth } from '../common/sizes';
 import type { WindowType } from '../common/state';
+import { createMenus } from './menus';
+import type { MenuServices } from './menuTemplates';
+import { returnFocus } from './returnFocus';
+import { composeReactAppUrl, getBrowserWindowOptions } from './windowOptions';
 
-/** Owns the two windows, the tray and the menus. */
-export interface WindowManager {
-  /** Creates both windows hidden; ends when both pages have loaded. */
-  createBrowserWindows(): Promise<void>;
-  /** Centres the main window, handles the application's events and shows menu and tray. */
-  makeAppReadyToUse(): void;
-
-  getBrowserWindow(type: WindowType): BrowserWindow | null;
-  /** The page to push to. Null, with a warning in the log, when there is none or the program is closing. */
-  getWindowWebContents(type: WindowType): WebContents | null;
-  getWindowWebContentsOrThrow(type: WindowType): WebContents;
-  getBrowserWindowDisplay(type: WindowType): Display;
-  centerBrowserWindow(type: WindowType, width: number): void;
-  /** From now on a close request closes a window instead of hiding it. */
-  allowClose(): void;
-
-  setMenuItemsEnabled(enabled: boolean): void;
-  setMenuItemsVisible(items: { showSignIn: boolean; showWebapp: boolean }): void;
-  setTrayAccelerator(accelerator: string): void;
-  setTrayIcon(icon: 'default' | 'syncing'): void;
-
-  /** Answers the channel "windowOpenSettingsCogMenu". */
-  openSettingsCogMenu(): void;
-  /** Answers the channel "windowResizeMainToContentHeight". */
-  resizeMainToContentHeight(): void;
+export interface WindowManagerServices extends MenuServices {
+  store: AppStore;
+  runWordMacro(command: string): unknown;
 }
+
+const windowTypes: readonly WindowType[] = ['MAIN', 'MODAL'];
+
+/** Owns the two windows, the tray and the menus. The workflows show and hide the windows. */
+export function createWindowManager({ store, runWordMacro, ...services }: WindowManagerServices) {
+  app.setAppUserModelId(getAppId());
+
+  const { createAppMenu, ...menus } = createMenus(store.dispatch, services);
+  const browserWindows: Record<WindowType, BrowserWindow | null> = { MAIN: null, MODAL: null };
+  /** A window has been closed, which happens only while the program quits. */
+  let electronClosing = false;
+  /** As the main page reported it last. */
+  let mainContentHeight = 0;
+
+  function getBrowserWindow(type: WindowType): BrowserWindow | null {
+    return browserWindows[type];
+  }
+
+  function getWindowWebContentsOrThrow(type: WindowType): WebContents {
+    const window = browserWindows[type];
+    if (!window)
+      throw new WindowError(`getWindowWebContentsOrThrow called before ${type} window was created`);
+    return window.webContents;
+  }
+
+  /** The page to push to; null while the program closes. */
+  function getWindowWebContents(type: WindowType): WebContents | null {
+    if (!electronClosing) return getWindowWebContentsOrThrow(type);
+    logger.log.warn(`[ELECTRON] getWindowWebContents called for ${type} when app is closing`);
+    return null;
+  }
+
+  /** While a reference is edited, the citation dialog must not lie over the editor. */
+  function handleModalWindowFocus() {
+    const { MAIN, MODAL } = browserWindows;
+    const modalType = getModalType(store.getState());
+    if (!MAIN || !MODAL || (modalType !== 'EDIT_PUB' && modalType !== 'ADD_PUB')) return;
+    MAIN.setAlwaysOnTop(false);
+    MODAL.focus();
+  }
+
+  function handleModalWindowBlur() {
+    const { MAIN, MODAL } = browserWindows;
+    if (MAIN && MODAL && getView(store.getState()) === 'search-box') MAIN.setAlwaysOnTop(true);
+  }
+
+  function registerWindowEvents(type: WindowType, window: BrowserWindow) {
+    const setFocus = (focus: boolean) => store.dispatch(updateWindowViewStateAction({ focus }, type));
+    const handlers: Record<string, (event: Electron.Event) => void> = {
+      focus: () => {
+        if (type === 'MODAL') handleModalWindowFocus();
+        setFocus(true);
+      },
+      blur: () => {
+        if (type === 'MODAL') handleModalWindowBlur();
+        setFocus(false);
+      },
+      show: () => {
+        // Word answers with its state.
+        if (type === 'MAIN') runWordMacro('SendPing');
+      },
+      hide: () => returnFocus(windowTypes.map(getBrowserWindow)),
+      close: (event) => {
+        if (window.isClosable()) return;
+        event.preventDefault();
+        store.dispatch(closeWindowAction(type));
+      },
+      closed: () => {
+        electronClosing = true;
+        browserWindows[type] = null;
+      },
+      'ready-to-show': () => {},
+    };
+    for (const [name, handle] of Object.entries(handlers)) {
+      // The name is one of several overloads, all with the event first.
+      window.on(name as 'close', (event) => {
+        logger.log.verbose(`[ELECTRON] Window event: ${type}, ${name}`);
+        handle(event);
+      });
+    }
+    window.webContents.on('preferred-size-changed', (_event, { width, height }) => {
+      if (width <= 0 || height <= 0) return;
+      if (type === 'MAIN') mainContentHeight = height;
+      window.setSize(width, height);
+    });
+  }
+
+  async function createBrowserWindow(type: WindowType) {
+    logger.log.info(`[ELECTRON] Creating BrowserWindow: ${type}`);
+    const window = new BrowserWindow(getBrowserWindowOptions(type));
+    browserWindows[type] = window;
+    registerWindowEvents(type, window);
+    const address = composeReactAppUrl(type);
+    await window.loadURL(address);
+    logger.log.info(`[ELECTRON] React app loaded for ${type} window on ${address}`);
+  }
+
+  /** The display that shows the window, or would. */
+  function getBrowserWindowDisplay(type: WindowType): Display {
+    const window = browserWindows[type];
+    return window ? screen.getDisplayMatching(window.getBounds()) : screen.getPrimaryDisplay();
+  }
+
+  function centerBrowserWindow(type: WindowType, width: number) {
+    const { workArea } = getBrowserWindowDisplay(type);
+    browserWindows[type]?.setPosition(
+      workArea.x + Math.floor((workArea.width - width) / 2),
+      workArea.y + Math.floor(0.2 * workArea.height),
+    );
+  }
+
+  /** From now on a close request closes a window instead of hiding it. */
+  function allowClose() {
+    logger.log.verbose('[ELECTRON] Allow close');
+    for (const type of windowTypes) browserWindows[type]?.setClosable(true);
+  }
+
+  function registerAppEvents() {
+    const openCitationDialog = () => store.dispatch(triggerCommandAction('AddOrEditCitation'));
+    const handlers: Record<string, () => void> = {
+      'second-instance': openCitationDialog,
+      'window-all-closed': () => {
+        if (platform === 'win') store.dispatch(appQuitAction());
+      },
+      activate: openCitationDialog,
+      'before-quit': () => {
+        allowClose();
+        globalShortcut.unregisterAll();
+      },
+    };
+    for (const [name, handle] of Object.entries(handlers)) {
+      app.on(name as 'window-all-closed', () => {
+        logger.log.verbose(`[ELECTRON] app event: ${name}`);
+        handle();
+      });
+    }
+  }
+
+  return {
+    ...menus,
+    getBrowserWindow,
+    getWindowWebContents,
+    getWindowWebContentsOrThrow,
+    getBrowserWindowDisplay,
+    centerBrowserWindow,
+    allowClose,
+
+    /** Creates both windows, hidden; ends when both pages have loaded. */
+    async createBrowserWindows() {
+      await Promise.all(windowTypes.map(createBrowserWindow));
+    },
+
+    /** Centres the main window, handles the application's events from now on, and shows menu and tray. */
+    makeAppReadyToUse() {
+      if (!browserWindows.MAIN || !browserWindows.MODAL) {
+        throw new WindowError('makeAppReadyToUse called before createBrowserWindows');
+      }
+      centerBrowserWindow('MAIN', getBrowserWindowWidth(getView(store.getState())));
+      registerAppEvents();
+      createAppMenu();
+      menus.createTrayMenu();
+    },
+
+    /** Answers the page's request of that name. */
+    resizeMainToContentHeight() {
+      const window = browserWindows.MAIN;
+      if (!window || mainContentHeight === 0) return;
+      const [width = 0] = window.getSize();
+      window.setSize(width, mainContentHeight);
+    },
+  };
+}
+
+export type WindowManager = ReturnType<typeof createWindowManager>;
