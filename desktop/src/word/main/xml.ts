@@ -1,0 +1,93 @@
+import { XmlParser } from 'expat-wasm';
+
+/** An element's value: its text, the record of its children, or a list of such values where its name repeats. */
+export type XmlValue = string | XmlRecord | XmlValue[];
+/** Without a prototype, since any element name may be a key. */
+export interface XmlRecord {
+  [name: string]: XmlValue | undefined;
+}
+
+/** The text of an element that has attributes, which are members of their own with "@" before their names. */
+export const TEXT_KEY = '#text';
+
+interface OpenElement {
+  name: string;
+  text: string[];
+  children: XmlRecord | undefined;
+}
+
+const newRecord = (): XmlRecord => Object.create(null);
+
+function addChild(parent: OpenElement, name: string, value: XmlValue): void {
+  parent.children ??= newRecord();
+  const present = parent.children[name];
+  if (present === undefined) parent.children[name] = value;
+  else if (Array.isArray(present)) present.push(value);
+  else parent.children[name] = [present, value];
+}
+
+/**
+ * Reads a document into a record with one member, named after the root element. Texts stay as they came: nothing is
+ * trimmed or converted. Text beside child elements is dropped. Fails on a text that is not well-formed XML.
+ */
+export function parseXml(text: string): XmlRecord {
+  const document: OpenElement = { name: '', text: [], children: undefined };
+  const open = [document];
+  // The text is decoded already, whatever its declaration says.
+  const parser = new XmlParser('UTF-8', XmlParser.NO_NAMESPACES);
+  parser.on('startElement', (name: string, attributes: Record<string, string>) => {
+    const element: OpenElement = { name, text: [], children: undefined };
+    for (const [key, value] of Object.entries(attributes)) addChild(element, `@${key}`, value);
+    open.push(element);
+  });
+  parser.on('characterData', (piece: string) => {
+    open.at(-1)!.text.push(piece);
+  });
+  parser.on('endElement', () => {
+    const { name, text: pieces, children } = open.pop()!;
+    const content = pieces.join('');
+    if (children && Object.keys(children).every((key) => key.startsWith('@'))) children[TEXT_KEY] = content;
+    addChild(open.at(-1)!, name, children ?? content);
+  });
+  try {
+    parser.parse(text);
+  } finally {
+    parser.destroy();
+  }
+  return document.children!;
+}
+
+/** What an answer may hold: numbers and flags become text, lists repeat their element, and nothing gives an empty one. */
+export type XmlSource =
+  string | number | boolean | null | undefined | readonly XmlSource[] | { [name: string]: XmlSource };
+
+const references: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&apos;',
+  // Readers turn a plain one into a line feed.
+  '\r': '&#13;',
+};
+
+/** Control characters and halves of characters can't stand in XML; one of them would make the whole answer unreadable. */
+const escapeText = (text: string) =>
+  text
+    .replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, '')
+    .replace(/[&<>"'\r]/g, (character) => references[character]!);
+
+function buildElement(name: string, value: XmlSource): string {
+  if (Array.isArray(value)) return value.map((item) => buildElement(name, item)).join('');
+  const content =
+    typeof value === 'object' && value
+      ? buildXml(value as { [name: string]: XmlSource })
+      : escapeText(String(value ?? ''));
+  return `<${name}>${content}</${name}>`;
+}
+
+/** Writes a record's members as elements, in their order and with nothing between them. */
+export const buildXml = (record: { readonly [name: string]: XmlSource }): string =>
+  Object.entries(record)
+    .map(([name, value]) => buildElement(name, value))
+    .join('');
