@@ -1,6 +1,7 @@
 import type { MenuItemConstructorOptions } from 'electron';
 import { platform } from '../../app/common/platform';
 import { contentUrl, rfEnv } from '../../environment/common/environment';
+import { openExternalLink } from '../../externalLink/main/openExternalLink';
 import { type PhraseKey, phrase } from '../../phrases/common/phrase';
 import type { AppDispatch } from '../../store/common/createAppStore';
 import { changeViewAction, openSettingsAction } from '../../ui/common/actions';
@@ -10,7 +11,6 @@ import { appQuitAction, devReloadWindowsAction } from '../common/actions';
 /** What the menus do beside dispatching actions. */
 export interface MenuServices {
   trackEvent(eventKey: string): void;
-  openExternalLink(address: string): void;
   openWebappWindow(): void;
 }
 
@@ -19,10 +19,7 @@ type MenuName = 'tray-menu' | 'cog-menu';
 
 const separator = (id?: string): Item => ({ type: 'separator', id });
 
-export function createMenuTemplates(
-  dispatch: AppDispatch,
-  { trackEvent, openExternalLink, openWebappWindow }: MenuServices,
-) {
+export function createMenuTemplates(dispatch: AppDispatch, { trackEvent, openWebappWindow }: MenuServices) {
   const commandItem = (id: string, label: PhraseKey, command: PluginCommand, eventKey: string): Item => ({
     id,
     label: phrase(label),

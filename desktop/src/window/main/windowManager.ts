@@ -1,6 +1,8 @@
 import { app, BrowserWindow, type Display, globalShortcut, screen, type WebContents } from 'electron';
 import { platform } from '../../app/common/platform';
+import { showOpenDialog, showSaveDialog } from '../../app/main/dialogs';
 import { getAppId } from '../../app/main/paths';
+import type { Bridge, PageKind } from '../../bridge/main/bridge';
 import { WindowError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import type { AppStore } from '../../store/common/createAppStore';
@@ -10,6 +12,7 @@ import { appQuitAction, closeWindowAction, updateWindowViewStateAction } from '.
 import { getModalType } from '../common/selectors';
 import { getBrowserWindowWidth } from '../common/sizes';
 import type { WindowType } from '../common/state';
+import { confinePage } from './confinePage';
 import { createMenus } from './menus';
 import type { MenuServices } from './menuTemplates';
 import { returnFocus } from './returnFocus';
@@ -17,16 +20,20 @@ import { composeReactAppUrl, getBrowserWindowOptions } from './windowOptions';
 
 export interface WindowManagerServices extends MenuServices {
   store: AppStore;
+  bridge: Bridge;
   runWordMacro(command: string): unknown;
 }
 
 const windowTypes: readonly WindowType[] = ['MAIN', 'MODAL'];
 
 /** Owns the two windows, the tray and the menus. The workflows show and hide the windows. */
-export function createWindowManager({ store, runWordMacro, ...services }: WindowManagerServices) {
+export function createWindowManager({ store, bridge, runWordMacro, ...services }: WindowManagerServices) {
   app.setAppUserModelId(getAppId());
 
-  const { createAppMenu, ...menus } = createMenus(store.dispatch, services);
+  const { createAppMenu, createTrayMenu, openSettingsCogMenu, ...menus } = createMenus(
+    store.dispatch,
+    services,
+  );
   const browserWindows: Record<WindowType, BrowserWindow | null> = { MAIN: null, MODAL: null };
   /** A window has been closed, which happens only while the program quits. */
   let electronClosing = false;
@@ -110,6 +117,8 @@ export function createWindowManager({ store, runWordMacro, ...services }: Window
     logger.log.info(`[ELECTRON] Creating BrowserWindow: ${type}`);
     const window = new BrowserWindow(getBrowserWindowOptions(type));
     browserWindows[type] = window;
+    bridge.admitPage(window.webContents, type);
+    confinePage(window.webContents);
     registerWindowEvents(type, window);
     const address = composeReactAppUrl(type);
     await window.loadURL(address);
@@ -157,6 +166,20 @@ export function createWindowManager({ store, runWordMacro, ...services }: Window
     }
   }
 
+  /** The main window's width and place stay. */
+  function resizeMainToContentHeight() {
+    const window = browserWindows.MAIN;
+    if (!window || mainContentHeight === 0) return;
+    const [width = 0] = window.getSize();
+    window.setSize(width, mainContentHeight);
+  }
+
+  const parentFor = (page: PageKind) => (page === 'WEB_APP' ? null : browserWindows[page]);
+  bridge.handle('windowOpenSettingsCogMenu', openSettingsCogMenu);
+  bridge.handle('windowResizeMainToContentHeight', resizeMainToContentHeight);
+  bridge.handle('windowShowOpenDialog', ([options], page) => showOpenDialog(options, parentFor(page)));
+  bridge.handle('windowShowSaveDialog', ([options], page) => showSaveDialog(options, parentFor(page)));
+
   return {
     ...menus,
     getBrowserWindow,
@@ -179,15 +202,7 @@ export function createWindowManager({ store, runWordMacro, ...services }: Window
       centerBrowserWindow('MAIN', getBrowserWindowWidth(getView(store.getState())));
       registerAppEvents();
       createAppMenu();
-      menus.createTrayMenu();
-    },
-
-    /** Answers the page's request of that name. */
-    resizeMainToContentHeight() {
-      const window = browserWindows.MAIN;
-      if (!window || mainContentHeight === 0) return;
-      const [width = 0] = window.getSize();
-      window.setSize(width, mainContentHeight);
+      createTrayMenu();
     },
   };
 }
