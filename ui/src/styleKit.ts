@@ -2,7 +2,9 @@ import { type CSSObject, css as emotionCss, type Keyframes, type SerializedStyle
 import {
   byApp,
   byOs,
+  byShade,
   byThemeName,
+  noCitvexa,
   resolveStyle,
   type StyleFunction,
   type StyleProps,
@@ -15,7 +17,7 @@ import { withAlpha } from './theme/withAlpha';
 export { Global, keyframes, ThemeProvider, useTheme, withTheme } from '@emotion/react';
 export { default as styled } from '@emotion/styled';
 export type { StyleFunction, StyleProps };
-export { byApp, byOs, byThemeName, uiConstants, withAlpha };
+export { byApp, byOs, byShade, byThemeName, noCitvexa, uiConstants, withAlpha };
 
 type CssValue = string | number | boolean | null | undefined | Keyframes | SerializedStyles | CSSObject;
 

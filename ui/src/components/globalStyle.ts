@@ -1,17 +1,11 @@
-import { byThemeName, css, uiConstants } from '../styleKit';
+import { byShade, byThemeName, css, uiConstants } from '../styleKit';
 import { textTheme } from './Text/Text.theme';
 
 const { light, dark } = uiConstants.colors;
 
-const textColor = byThemeName({
-  'desktop-light': light.gray[900],
-  'google-docs-light': light.gray[900],
+const textColor = byShade(light.gray[900], dark.gray[100], {
   'webapp-light': light.gray[700],
   'citvexa-light': light.gray[700],
-  'desktop-dark': dark.gray[100],
-  'google-docs-dark': dark.gray[100],
-  'webapp-dark': dark.gray[100],
-  'citvexa-dark': dark.gray[100],
 });
 
 const linkColor = byThemeName({ 'desktop-light': light.blue[600], 'desktop-dark': dark.blue[400] });

@@ -34,13 +34,13 @@ export const byThemeName = pickBy<ThemeName>((theme) => theme.themeName);
 export const byApp = pickBy<App>(appOf);
 export const byOs = pickBy<Os>((theme) => theme.os);
 
-/** Rows for all eight themes from one value for the light and one for the dark ones. */
-export function lightAndDark<V, P>(
+/** Picks between a value for the four light themes and one for the four dark ones, but for the rows given apart. */
+export const byShade = <V, P extends StyleProps = StyleProps>(
   light: StyleValue<V, P>,
   dark: StyleValue<V, P>,
   overrides: StyleTable<ThemeName, V, P> = {},
-): StyleTable<ThemeName, V, P> {
-  return {
+): StyleFunction<V, P> =>
+  byThemeName<V, P>({
     'desktop-light': light,
     'desktop-dark': dark,
     'webapp-light': light,
@@ -50,8 +50,7 @@ export function lightAndDark<V, P>(
     'citvexa-light': light,
     'citvexa-dark': dark,
     ...overrides,
-  };
-}
+  });
 
 /** For tables that have no rows for the sibling product. */
 export const noCitvexa = { 'citvexa-light': undefined, 'citvexa-dark': undefined } as const;

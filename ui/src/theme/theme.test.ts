@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { getFontSize, getLineHeight, textTheme } from '../components/Text/Text.theme';
 import { css, forApp, forAppMobile, forThemeName, uiConstants, withAlpha } from '../styleKit';
-import { byApp, byThemeName, lightAndDark, noCitvexa } from './pickers';
+import { byApp, byShade, byThemeName, noCitvexa } from './pickers';
 import type { Os, ThemeName } from './theme';
 
 const on = (themeName: ThemeName, os: Os = 'mac') => ({ theme: { themeName, os } });
@@ -13,8 +13,10 @@ test('a picker resolves functions until a plain value is left, and a missing row
   expect(byApp({ googleDocs: 'docs' })(on('google-docs-dark'))).toBe('docs');
   expect(byThemeName({ 'desktop-light': 1 })(on('desktop-dark'))).toBeUndefined();
   expect(byThemeName({ 'desktop-light': 1 })(on('constructor' as ThemeName))).toBeUndefined();
-  const byVariant = byThemeName(
-    lightAndDark((props: ReturnType<typeof on> & { variant: string }) => props.variant, 'dark', noCitvexa),
+  const byVariant = byShade(
+    (props: ReturnType<typeof on> & { variant: string }) => props.variant,
+    'dark',
+    noCitvexa,
   );
   expect(byVariant({ ...on('desktop-light'), variant: 'link' })).toBe('link');
   expect(byVariant({ ...on('citvexa-light'), variant: 'link' })).toBeUndefined();

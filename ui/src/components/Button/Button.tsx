@@ -1,0 +1,67 @@
+import type { ComponentProps } from 'react';
+import { styled } from '../../styleKit';
+import { Loader } from '../Loader/Loader';
+import { focusRing } from '../utils/focusRing';
+import { buttonTheme } from './Button.theme';
+import { ButtonCommon, type ButtonLook } from './ButtonCommon';
+
+export { lineHeights } from './Button.sizes';
+
+/** Splits the properties of the look from those of the element that takes the clicks. */
+function sortProps<P extends ButtonLook>(props: P) {
+  const { kind, size, children, iconLeft, iconRight, onSplitClick, tooltip, active, ...others } = props;
+  const { disabled, className, ...elementProps } = others;
+  const look = {
+    kind,
+    size,
+    children,
+    iconLeft,
+    iconRight,
+    onSplitClick,
+    tooltip,
+    active,
+    disabled,
+    className,
+  };
+  return { look, elementProps };
+}
+
+export interface ButtonProps extends ButtonLook, Omit<ComponentProps<'button'>, keyof ButtonLook> {
+  /** Shows a spinner in place of the content. */
+  showLoader?: boolean;
+}
+
+export function Button({ showLoader, ...props }: ButtonProps) {
+  const { look, elementProps } = sortProps(props);
+  return (
+    <ButtonCommon {...look} variant="button" elementProps={elementProps}>
+      {showLoader ? <Loader size="smallest" /> : look.children}
+    </ButtonCommon>
+  );
+}
+
+export interface ButtonLinkProps extends ButtonLook, Omit<ComponentProps<'a'>, keyof ButtonLook> {}
+
+export function ButtonLink(props: ButtonLinkProps) {
+  const { look, elementProps } = sortProps(props);
+  const { href, onClick, ...inert } = elementProps;
+  return (
+    <ButtonCommon
+      {...look}
+      variant="link"
+      elementProps={look.disabled ? inert : { href, onClick, ...inert }}
+    />
+  );
+}
+
+export const ButtonUnstyled = styled.button`
+  margin: 0;
+  padding: 0;
+  border: 0;
+  background: none;
+  color: inherit;
+  fill: inherit;
+  font: inherit;
+  cursor: ${buttonTheme.general.buttonCursor};
+  ${focusRing}
+`;

@@ -1,0 +1,66 @@
+import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
+import { type Align, type Placed, placeBox, type Side } from '../../placing';
+
+/** A side, or a side and the edge that box and anchor share there. */
+export type TooltipPlacement = 'auto' | Side | `${Side}-${Exclude<Align, 'center'>}`;
+
+const opposite = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } as const;
+
+function ruleFor(placement: TooltipPlacement, gap: number) {
+  const [side, align = 'center'] = placement.split('-') as [Side | 'auto', Align?];
+  const sides =
+    side === 'auto' ? (['top', 'bottom', 'right', 'left', 'top'] as const) : [side, opposite[side], side];
+  return { sides, align, gap, keepInside: true };
+}
+
+interface PlaceOptions {
+  placement: TooltipPlacement;
+  gap: number;
+  /** Relative to the window instead of the nearest positioned ancestor. */
+  fixed: boolean;
+}
+
+/**
+ * Places a tooltip's box beside its anchor while it is open. A box at rest is fixed in the window's corner, where it
+ * can't make anything around it scroll.
+ */
+export function useTooltipPlace(
+  anchor: RefObject<Element | null>,
+  boxRef: RefObject<HTMLElement | null>,
+  open: boolean,
+  { placement, gap, fixed }: PlaceOptions,
+) {
+  const [placed, setPlaced] = useState<Placed>();
+
+  const update = useCallback(() => {
+    const box = boxRef.current;
+    if (!anchor.current || !box) return;
+    box.style.position = fixed ? 'fixed' : 'absolute';
+    const view = { width: window.innerWidth, height: window.innerHeight };
+    const size = { width: box.offsetWidth, height: box.offsetHeight };
+    const next = placeBox(anchor.current.getBoundingClientRect(), size, view, ruleFor(placement, gap));
+    const now = box.getBoundingClientRect();
+    box.style.left = `${(Number.parseFloat(box.style.left) || 0) + next.left - now.left}px`;
+    box.style.top = `${(Number.parseFloat(box.style.top) || 0) + next.top - now.top}px`;
+    setPlaced(next);
+  }, [anchor, boxRef, placement, gap, fixed]);
+
+  useLayoutEffect(() => {
+    if (!open) return;
+    update();
+    const observer = new ResizeObserver(update);
+    for (const element of [document.body, boxRef.current]) if (element) observer.observe(element);
+    window.addEventListener('resize', update);
+    window.addEventListener('scroll', update, true);
+    return () => {
+      observer.disconnect();
+      window.removeEventListener('resize', update);
+      window.removeEventListener('scroll', update, true);
+    };
+  }, [open, update, boxRef]);
+
+  const rest = () => {
+    if (!open && boxRef.current) Object.assign(boxRef.current.style, { position: '', left: '', top: '' });
+  };
+  return { placed, rest };
+}

@@ -1,0 +1,10 @@
+import DOMPurify from 'dompurify';
+
+const allowed = {
+  ALLOWED_TAGS: ['a', 'b', 'br', 'i', 'p', 'span', 'sub', 'sup'],
+  ALLOWED_ATTR: ['href'],
+  ALLOWED_URI_REGEXP: /^https?:/i,
+};
+
+/** Leaves only simple formatting and web links: texts with markup also come from outside services. */
+export const cleanMarkup = (text: string): string => DOMPurify.sanitize(text, allowed);

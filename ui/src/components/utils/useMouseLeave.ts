@@ -1,0 +1,19 @@
+import { type RefObject, useEffect } from 'react';
+
+/** Calls back when the pointer moves onto something outside a trigger and the content that floats beside it. */
+export function useMouseLeave(
+  triggerRef: RefObject<Element | null>,
+  contentRef: RefObject<Element | null>,
+  callback: () => void,
+): void {
+  useEffect(() => {
+    const handleMouseOver = ({ target }: MouseEvent) => {
+      const [trigger, content] = [triggerRef.current, contentRef.current];
+      if (!trigger || !content || !(target instanceof Node)) return;
+      if (trigger.contains(target) || content.contains(target) || target === content.parentElement) return;
+      callback();
+    };
+    document.addEventListener('mouseover', handleMouseOver);
+    return () => document.removeEventListener('mouseover', handleMouseOver);
+  }, [triggerRef, contentRef, callback]);
+}
