@@ -1,0 +1,20 @@
+/** What the program tells Word, by name, and the text that goes to the native helper. */
+export const wordCommands = {
+  AddOrEditCitation: 'AddOrEditCitation',
+  CancelAction: 'CancelAction',
+  ClosingApp: 'ClosingElectron',
+  DisableControlsFormatting: 'DisableControlsFormatting',
+  EndUserAction: 'EndUserAction',
+  Focus: 'Focus',
+  GetStartupPath: 'get-startup-path',
+  OpenCitationStyleSettings: 'OpenCitationStyleSettings',
+  OpenDocSettings: 'OpenDocSettings',
+  ReformatCitations: 'ReformatCitations',
+  SendLogs: 'SendLogs',
+  SendPing: 'SendPing',
+  Shuttle: 'Shuttle',
+  StartedApp: 'StartedElectron',
+  UndoAndSave: 'UndoAndSave',
+} as const;
+
+export type WordCommand = (typeof wordCommands)[keyof typeof wordCommands];

@@ -1,0 +1,67 @@
+import type { DocPub } from '@reflorium/shared';
+import type { ConversionType } from '../../conversion/common/state';
+import type { Result } from '../../errors/common/result';
+import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
+import type { RequestHandler } from './endpoint';
+
+/** The native helper's answer to a command. */
+export interface MacroResponse {
+  message: string;
+  details?: string;
+}
+
+/** What Word is to fetch: a record of texts, numbers, records and lists. */
+export type Shuttle = Record<string, unknown>;
+
+/** The citations and references of one open Word document. */
+export interface DocProcessor {
+  readonly docId: string;
+
+  /** Puts the chosen references at the cursor. False when Word did not send the document's citations in time. */
+  addCluster(pubs: readonly DocPub[]): Promise<unknown>;
+  /** Drops what the current action has gathered. */
+  resetState(): void;
+  /** Formats all citations and the bibliography, and hands them to Word. */
+  formatCitations(): Promise<Result<MacroResponse> | null>;
+  sendShuttleToWord(shuttle: Shuttle): Promise<Result<MacroResponse>>;
+
+  getDocSettings(): DocSettings;
+  setDocSettings(settings: DocSettings): void;
+
+  getDocumentPubById(id: string): DocPub | null;
+  getAllPubData(): DocPub[];
+  replacePubs(libraryId: string, pub: DocPub): void;
+  /** Fails with `DocProcessorCancelledError` when the action was reset meanwhile. */
+  searchDocument(query: string): Promise<{ docResults: DocPub[]; docPubs: DocPub[] }>;
+  hasAnyClusters(): Promise<boolean>;
+  hasCompleteClusters(): Promise<boolean>;
+
+  changeOwnershipBulk(ownership: 'library' | 'local', keepLibraryVersion: boolean): Promise<void>;
+  exportTo(format: 'bibtex' | 'ris'): Promise<{ formattedOutput: string; totalReferences: number }>;
+  /** Gives the number of references that were moved. */
+  moveTo(collections: { folders: string[]; labels: string[] }): Promise<number>;
+  handleConversionSuccess(type: ConversionType): void;
+  /** Library references that a sync has changed, for the next formatting. */
+  setSyncUpdates(updates: readonly { id: string; updated: number }[]): void;
+}
+
+/** The processors of all documents that Word has named. */
+export interface DocProcessors {
+  /** Of the store's current document. */
+  getCurrentDocProcessor(): DocProcessor;
+  findCurrentDocProcessor(): DocProcessor | null;
+  /** Of the document that Word named last. */
+  getLastDocProcessor(): DocProcessor | null;
+  getDocProcessor(docId: string): DocProcessor;
+  getAllDocProcessors(): DocProcessor[];
+  removeClosedDocProcessors(openDocIds: readonly string[]): Promise<void>;
+}
+
+/** The part of the program that talks to Word, as the rest sees it. */
+export interface WordServices extends DocProcessors {
+  /** Answers the requests of Word's template. */
+  handleWordRequest: RequestHandler;
+  /** Gives Word a command when those before it are done. Never rejects. */
+  runWordMacro(command: string): Promise<Result<MacroResponse>>;
+  restartWord(): void;
+}
