@@ -6,8 +6,11 @@ import type { Bridge, PageKind } from '../../bridge/main/bridge';
 import { WindowError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import type { AppStore } from '../../store/common/createAppStore';
+import { createTurns, type TakeTurn } from '../../store/main/turns';
 import { getView } from '../../ui/common/selectors';
 import { triggerCommandAction } from '../../word/common/actions';
+import { wordCommands } from '../../word/common/wordCommands';
+import type { WordServices } from '../../word/main/wordServices';
 import { appQuitAction, closeWindowAction, updateWindowViewStateAction } from '../common/actions';
 import { getModalType } from '../common/selectors';
 import { getBrowserWindowWidth } from '../common/sizes';
@@ -21,13 +24,13 @@ import { composeReactAppUrl, getBrowserWindowOptions } from './windowOptions';
 export interface WindowManagerServices extends MenuServices {
   store: AppStore;
   bridge: Bridge;
-  runWordMacro(command: string): unknown;
+  word: Pick<WordServices, 'runWordMacro'>;
 }
 
 const windowTypes: readonly WindowType[] = ['MAIN', 'MODAL'];
 
 /** Owns the two windows, the tray and the menus. The workflows show and hide the windows. */
-export function createWindowManager({ store, bridge, runWordMacro, ...services }: WindowManagerServices) {
+export function createWindowManager({ store, bridge, word, ...services }: WindowManagerServices) {
   app.setAppUserModelId(getAppId());
 
   const { createAppMenu, createTrayMenu, openSettingsCogMenu, ...menus } = createMenus(
@@ -85,7 +88,7 @@ export function createWindowManager({ store, bridge, runWordMacro, ...services }
       },
       show: () => {
         // Word answers with its state.
-        if (type === 'MAIN') runWordMacro('SendPing');
+        if (type === 'MAIN') word.runWordMacro(wordCommands.SendPing);
       },
       hide: () => returnFocus(windowTypes.map(getBrowserWindow)),
       close: (event) => {
@@ -182,6 +185,8 @@ export function createWindowManager({ store, bridge, runWordMacro, ...services }
 
   return {
     ...menus,
+    /** Showing, hiding and changing a window wait here for each other. */
+    takeTurn: { MAIN: createTurns(), MODAL: createTurns() } satisfies Record<WindowType, TakeTurn>,
     getBrowserWindow,
     getWindowWebContents,
     getWindowWebContentsOrThrow,

@@ -1,0 +1,59 @@
+import { safeStorage } from 'electron';
+import { put, type SagaGenerator } from 'typed-redux-saga';
+import { pushTo } from '../../bridge/main/bridge';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { updateLocalSettingsAction } from '../../localSettings/common/actions';
+import type { LocalSettings } from '../../localSettings/common/getDefaultSettings';
+import { logger } from '../../logger/common/logger';
+import type { Services } from '../../store/main/services';
+import { loginSuccessAction } from '../common/actions';
+import type { AuthSession } from '../common/state';
+
+function encryptApiKey(apiKey: string): string {
+  try {
+    return safeStorage.encryptString(apiKey).toString('base64');
+  } catch (error) {
+    logger.log.error('[SAFE STORAGE] Encryption failed');
+    logToBugsnag(error);
+    return '';
+  }
+}
+
+function decryptApiKey(encrypted: string): string {
+  try {
+    return safeStorage.decryptString(Buffer.from(encrypted, 'base64'));
+  } catch (error) {
+    logger.log.error('[SAFE STORAGE] Decryption failed');
+    logToBugsnag(error);
+    return '';
+  }
+}
+
+/** The session of the run before, or null when nobody was signed in. */
+export function restoreSession(settings: LocalSettings): AuthSession | null {
+  const { anonymousModeSession, client_id, encryptedApiKey, google_email, google_name, user_id } = settings;
+  if (anonymousModeSession) {
+    logger.log.verbose('[AUTH] Found saved "anonymous" session');
+    return { mode: 'anonymous', ...anonymousModeSession };
+  }
+  if (!client_id || !encryptedApiKey || !google_email || !google_name || !user_id) return null;
+  const api_key = decryptApiKey(encryptedApiKey);
+  if (!api_key) return null;
+  logger.log.verbose('[AUTH] Found saved session');
+  return { mode: 'signed-in', api_key, client_id, google_email, google_name, user_id };
+}
+
+/** Makes a session the current one and keeps it for the next start. */
+export function* applySession(session: AuthSession, { windowManager }: Services): SagaGenerator<void> {
+  if (session.mode === 'anonymous') {
+    const { mode: _, ...anonymousModeSession } = session;
+    yield* put(updateLocalSettingsAction({ anonymousModeSession }));
+    yield* put(loginSuccessAction(session));
+    return;
+  }
+  const { mode: _, api_key, ...kept } = session;
+  yield* put(updateLocalSettingsAction({ ...kept, encryptedApiKey: encryptApiKey(api_key) }));
+  pushTo(windowManager.getWindowWebContents('MAIN'), 'socketCreateToRenderer', api_key);
+  yield* put(loginSuccessAction(session));
+  windowManager.setMenuItemsVisible({ showSignIn: false, showWebapp: false });
+}

@@ -1,0 +1,12 @@
+import type { PayloadOf } from '../../store/common/actions';
+import type { AppThunk } from '../../store/common/createAppStore';
+import { sleep } from '../../utils/common/sleep';
+import { removeNotificationAction } from '../common/actions';
+
+export const hideNotificationLater =
+  ({ autoHideTimeout, notification }: PayloadOf<'ADD_NOTIFICATION'>): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (!autoHideTimeout) return;
+    await sleep(autoHideTimeout * 1000);
+    dispatch(removeNotificationAction(notification.id));
+  };

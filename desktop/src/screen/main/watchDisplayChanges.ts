@@ -1,0 +1,21 @@
+import { screen } from 'electron';
+import type { AppDispatch } from '../../store/common/createAppStore';
+import { SHADOW_SIZE } from '../../window/common/sizes';
+import { updateScreenMaxAvailableWidthAction } from '../common/actions';
+
+/** Keeps the width of the widest display in the state, less the margins for the windows' shadow. */
+export function createDisplayWatcher(dispatch: AppDispatch) {
+  function measureMaxAvailableWidth() {
+    const widest = Math.max(...screen.getAllDisplays().map(({ workArea }) => workArea.width));
+    dispatch(updateScreenMaxAvailableWidthAction(widest - SHADOW_SIZE.right - SHADOW_SIZE.left));
+  }
+
+  return function watchDisplayChanges() {
+    for (const event of ['display-added', 'display-metrics-changed', 'display-removed'] as const) {
+      // A program that starts up again, after a reload in development, must not listen twice.
+      screen.off(event as 'display-added', measureMaxAvailableWidth);
+      screen.on(event as 'display-added', measureMaxAvailableWidth);
+    }
+    measureMaxAvailableWidth();
+  };
+}

@@ -1,0 +1,36 @@
+import { call, put, type SagaGenerator } from 'typed-redux-saga';
+import { applySession, restoreSession } from '../../auth/main/session';
+import { getGlobalShortcut, getLocalSettings } from '../../localSettings/common/selectors';
+import { logger } from '../../logger/common/logger';
+import { contain, type Work } from '../../store/main/runWorkflows';
+import type { Services } from '../../store/main/services';
+import { changeViewAction } from '../../ui/common/actions';
+import { getBrowserWindowWidth } from '../../window/common/sizes';
+
+/** Whoever was signed in before goes on with the search box. */
+function* resumeSession(services: Services): SagaGenerator<void> {
+  const { store, trackEvent, windowManager } = services;
+  const session = restoreSession(getLocalSettings(store.getState()));
+  if (session) {
+    yield* applySession(session, services);
+    yield* put(changeViewAction('search-box'));
+    windowManager.centerBrowserWindow('MAIN', getBrowserWindowWidth('search-box'));
+  }
+  trackEvent('start-app');
+}
+
+/** What happens when windows, menus and settings are there, in this order. */
+const steps: Record<string, (services: Services) => ReturnType<Work>> = {
+  'Watching the displays': ({ watchDisplayChanges }) => watchDisplayChanges(),
+  'Restoring the session': resumeSession,
+  'Registering the global shortcut': async ({ globalShortcut, store }) => {
+    await globalShortcut.registerGlobalShortcut(getGlobalShortcut(store.getState()));
+  },
+  'Ending the launch': ({ markLaunchComplete }) => markLaunchComplete(),
+};
+
+export function* startUp(_action: unknown, services: Services): SagaGenerator<void> {
+  logger.log.verbose('[INSTALLER] Starting the app');
+  // A step that fails must not keep the next ones from running.
+  for (const [name, step] of Object.entries(steps)) yield* call(contain, name, () => step(services));
+}

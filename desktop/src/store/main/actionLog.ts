@@ -1,0 +1,36 @@
+import { logger } from '../../logger/common/logger';
+import type { ActionType, AppAction, PayloadOf } from '../common/actions';
+import type { AppMiddleware } from '../common/createAppStore';
+
+/**
+ * What the log tells of an action beside its type. References, searches and sign-in data never get into the log: a
+ * whole payload is written only for the types named here.
+ */
+const details: { [T in ActionType]?: (payload: PayloadOf<T>) => readonly unknown[] } = {
+  'autoUpdater/checkForUpdate': ({ backgroundCheck }) => [JSON.stringify(backgroundCheck)],
+  'autoUpdater/statusUpdated': (payload) => [JSON.stringify(payload)],
+  UPDATE_UI: (payload) => [JSON.stringify(payload)],
+  'wordPlugin/wordStatusSet': (payload) => [JSON.stringify(payload)],
+  ADD_NOTIFICATION: ({ notification }) => [notification.type],
+  REMOVE_NOTIFICATIONS_BY_TYPE: ({ types }) => [JSON.stringify(types)],
+  UPDATE_CONNECTION_STATUS: ({ connectionStatus }) => [JSON.stringify(connectionStatus)],
+  CHANGE_VIEW: ({ view }) => [view],
+  UPDATE_WINDOW_VIEW_STATE: ({ windowType, update }) => [windowType, JSON.stringify(update)],
+  CLOSE_WINDOW: ({ windowType }) => [windowType],
+  REACT_WINDOW_RENDERED: ({ windowType }) => [windowType],
+  TRIGGER_COMMAND: ({ command }) => [command],
+};
+
+const detailsByType = new Map(
+  Object.entries(details) as [string, (payload: unknown) => readonly unknown[]][],
+);
+
+export function describeAction(action: AppAction): string {
+  const payload = 'payload' in action ? action.payload : undefined;
+  return ['[ACTION]', action.type, ...(detailsByType.get(action.type)?.(payload) ?? [])].join(' ');
+}
+
+export const actionLogMiddleware: AppMiddleware = () => (next) => (action) => {
+  logger.log.verbose(describeAction(action as AppAction));
+  return next(action);
+};

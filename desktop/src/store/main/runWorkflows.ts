@@ -1,0 +1,85 @@
+import {
+  call,
+  fork,
+  getContext,
+  put,
+  type SagaGenerator,
+  setContext,
+  take,
+  takeEvery,
+  takeLatest,
+} from 'typed-redux-saga';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { formatError } from '../../errors/common/formatError';
+import { logger } from '../../logger/common/logger';
+import { updateWindowViewStateAction } from '../../window/common/actions';
+import type { WindowType } from '../../window/common/state';
+import type { ActionOf, ActionType, AppAction } from '../common/actions';
+import type { Services } from './services';
+
+/** A piece of work; what it returns, if anything, is waited for. */
+export type Work = () => SagaGenerator<void> | Promise<void> | void;
+
+/** Carries out one action. */
+export type Worker<T extends ActionType> = (action: ActionOf<T>, services: Services) => ReturnType<Work>;
+
+/**
+ * When a worker runs: "every" for each action, side by side; "latest" for each action, which cancels the run before;
+ * "loop" one run at a time, deaf to actions that arrive meanwhile.
+ */
+type WorkflowKind = 'every' | 'latest' | 'loop';
+
+/** The workers of the back end by the action that they wait for. */
+export type WorkflowTable = { [T in ActionType]?: readonly [WorkflowKind, Worker<T>] };
+
+type AnyWorker = (action: AppAction, services: Services) => ReturnType<Work>;
+type Run = (action: AppAction) => SagaGenerator<void>;
+
+const watchers: Record<WorkflowKind, (type: string, run: Run) => SagaGenerator<void>> = {
+  *every(type, run) {
+    yield* takeEvery(type, run);
+  },
+  *latest(type, run) {
+    yield* takeLatest(type, run);
+  },
+  *loop(type, run) {
+    while (true) yield* call(run, yield* take<AppAction>(type));
+  },
+};
+
+/** Marks a window as busy while the run works for it. A run that fails or is cancelled frees its windows. */
+export function* setLoading(windowType: WindowType, loading: boolean): SagaGenerator<void> {
+  const busyWindows = yield* getContext<Set<WindowType>>('busyWindows');
+  if (loading) busyWindows.add(windowType);
+  else busyWindows.delete(windowType);
+  yield* put(updateWindowViewStateAction({ loading }, windowType));
+}
+
+/** Does a piece of work whose failure must end nothing else: it is logged and reported. */
+export function* contain(name: string, work: Work): SagaGenerator<void> {
+  const busyWindows = new Set<WindowType>();
+  let finished = false;
+  try {
+    yield* call(function* () {
+      yield* setContext({ busyWindows });
+      yield* call(work);
+    });
+    finished = true;
+  } catch (error) {
+    logger.log.error(`[STORE] ${name} failed: ${formatError(error)}`);
+    logToBugsnag(error);
+  } finally {
+    if (!finished) {
+      for (const windowType of busyWindows) {
+        yield* put(updateWindowViewStateAction({ loading: false }, windowType));
+      }
+    }
+  }
+}
+
+/** Waits for the actions of the table for as long as the program runs. */
+export function* rootWorkflow(table: WorkflowTable, services: Services): SagaGenerator<void> {
+  for (const [type, [kind, worker]] of Object.entries(table) as [string, [WorkflowKind, AnyWorker]][]) {
+    yield* fork(watchers[kind], type, (action: AppAction) => contain(type, () => worker(action, services)));
+  }
+}

@@ -1,0 +1,28 @@
+import { startUp } from '../../startUp/main/startUp';
+import {
+  changeView,
+  closeWindow,
+  devReloadWindows,
+  openSettings,
+  quitApp,
+  showMainWindow,
+  showModalWindow,
+  updateMenuItems,
+} from '../../window/main/workflows';
+import { cancelSearch, triggerCommand } from '../../word/main/workflows';
+import type { WorkflowTable } from './runWorkflows';
+
+/** Which worker carries out an action, and how its runs relate. */
+export const workflows: WorkflowTable = {
+  START_UP: ['every', startUp],
+  TRIGGER_COMMAND: ['every', triggerCommand],
+  CANCEL_SEARCH: ['every', cancelSearch],
+  OPEN_SETTINGS: ['every', openSettings],
+  UPDATE_CONNECTION_STATUS: ['every', updateMenuItems],
+  APP_QUIT: ['every', quitApp],
+  CHANGE_VIEW: ['every', changeView],
+  CLOSE_WINDOW: ['every', closeWindow],
+  DEV_RELOAD_WINDOWS: ['every', devReloadWindows],
+  SHOW_MAIN_WINDOW: ['every', showMainWindow],
+  SHOW_MODAL_WINDOW: ['every', showModalWindow],
+};

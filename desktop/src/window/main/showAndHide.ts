@@ -1,0 +1,62 @@
+import { delay, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
+import { platform } from '../../app/common/platform';
+import { logger } from '../../logger/common/logger';
+import type { RootState } from '../../store/common/rootReducer';
+import { updateUiAction } from '../../ui/common/actions';
+import { reactWindowRenderedAction, updateWindowViewStateAction } from '../common/actions';
+import { isWindowVisible } from '../common/selectors';
+import type { WindowType } from '../common/state';
+import type { WindowManager } from './windowManager';
+
+/*
+ * A window and its content are shown and hidden in step:
+ *
+ *   hidden ──show──▶ window shown, content still invisible ──page has drawn──▶ content visible, window focused
+ *   visible ──hide──▶ content invisible ──page has drawn──▶ window hidden
+ *
+ * So nothing of an earlier view flashes up. Both run only in a turn of their window (`windowManager.takeTurn`).
+ */
+
+/** A page that does not answer must not keep its window from the user. */
+const RENDER_LIMIT = 3000;
+
+const isRenderedIn = (windowType: WindowType) => (action: { type: string }) =>
+  reactWindowRenderedAction.match(action) && action.payload.windowType === windowType;
+
+/** Waits until the page has drawn the state as it is now. */
+function* waitForWindowRender(windowType: WindowType): SagaGenerator<void> {
+  yield* put(updateWindowViewStateAction({ waitForRender: true }, windowType));
+  const { rendered } = yield* race({
+    rendered: take(isRenderedIn(windowType)),
+    late: delay(RENDER_LIMIT),
+  });
+  if (!rendered) logger.log.warn(`[ELECTRON] The ${windowType} page did not tell in time that it has drawn`);
+  yield* put(updateWindowViewStateAction({ waitForRender: false }, windowType));
+}
+
+export function* showWindow(windowManager: WindowManager, windowType: WindowType): SagaGenerator<void> {
+  const window = windowManager.getBrowserWindow(windowType);
+  if (!window) return;
+  const alreadyShown = window.isVisible();
+  if (!alreadyShown) {
+    // Word may fill the screen, on a workspace of its own.
+    if (platform === 'mac') window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
+    window.show();
+    if (platform === 'mac') setTimeout(() => window.setVisibleOnAllWorkspaces(false));
+  }
+  yield* waitForWindowRender(windowType);
+  if (!isWindowVisible(yield* select((state: RootState) => state), windowType)) {
+    yield* put(updateWindowViewStateAction({ visible: true }, windowType));
+  }
+  if (alreadyShown) window.show();
+  else window.focus();
+}
+
+export function* hideWindow(windowManager: WindowManager, windowType: WindowType): SagaGenerator<void> {
+  const window = windowManager.getBrowserWindow(windowType);
+  if (!window) return;
+  if (windowType === 'MAIN') yield* put(updateUiAction({ viewStatus: '' }));
+  yield* put(updateWindowViewStateAction({ visible: false }, windowType));
+  yield* waitForWindowRender(windowType);
+  window.hide();
+}

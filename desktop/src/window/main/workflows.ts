@@ -1,0 +1,135 @@
+import { app, type BrowserWindow } from 'electron';
+import { call, put, type SagaGenerator, select } from 'typed-redux-saga';
+import { isAuthenticated } from '../../auth/common/selectors';
+import { loadLocalSettings } from '../../localSettings/main/localSettings';
+import { setActiveChannelAction } from '../../search/common/actions';
+import { startUpAction } from '../../startUp/common/actions';
+import type { RootState } from '../../store/common/rootReducer';
+import type { Worker } from '../../store/main/runWorkflows';
+import { changeViewCommitAction, changeViewFinishedAction, updateUiAction } from '../../ui/common/actions';
+import {
+  getView,
+  getViewStatus,
+  isInsertingOrEditing,
+  isOnOpenSearchBox,
+  isSettingsView,
+} from '../../ui/common/selectors';
+import type { ViewName } from '../../ui/common/state';
+import { devReloadWindowsFinishedAction } from '../common/actions';
+import { getModalType } from '../common/selectors';
+import { getBrowserWindowWidth, getModalWindowWidth } from '../common/sizes';
+import type { ModalType } from '../common/state';
+import { hideWindow, showWindow } from './showAndHide';
+import type { WindowManager } from './windowManager';
+import { VIEW_CHANGE_WINDOW_HEIGHT } from './windowOptions';
+
+// Each worker waits for its window's turn before it looks at anything, so the last wish always wins.
+
+const getState = () => select((state: RootState) => state);
+
+/** Gives the new view room before it is drawn; the window shrinks to the content afterwards. */
+function* switchView(windowManager: WindowManager, view: ViewName, show = false): SagaGenerator<void> {
+  const window = windowManager.getBrowserWindow('MAIN');
+  if (!window) return;
+  if (view !== getView(yield* getState())) {
+    const [width = 0] = window.getSize();
+    window.setSize(Math.max(width, getBrowserWindowWidth(view)), VIEW_CHANGE_WINDOW_HEIGHT);
+    yield* put(changeViewCommitAction(view));
+    window.setAlwaysOnTop(view === 'search-box');
+  }
+  if (show) yield* showWindow(windowManager, 'MAIN');
+  yield* put(changeViewFinishedAction());
+}
+
+export const changeView: Worker<'CHANGE_VIEW'> = (
+  { payload: { view, showWindow: show } },
+  { windowManager },
+) => windowManager.takeTurn.MAIN(() => switchView(windowManager, view, show));
+
+export const openSettings: Worker<'OPEN_SETTINGS'> = ({ payload: { settingsType } }, { windowManager }) =>
+  windowManager.takeTurn.MAIN(function* () {
+    const state = yield* getState();
+    const fromCitation = isInsertingOrEditing(state);
+    if (isOnOpenSearchBox(state)) yield* put(setActiveChannelAction(0));
+    if (!fromCitation) yield* put(updateUiAction({ viewStatus: 'settings' }));
+    yield* switchView(windowManager, settingsType, true);
+  });
+
+export const showMainWindow: Worker<'SHOW_MAIN_WINDOW'> = (_action, { windowManager }) =>
+  windowManager.takeTurn.MAIN(() => showWindow(windowManager, 'MAIN'));
+
+/** These stay where the user has put the window during the conversion. */
+const keepsPosition: ReadonlySet<ModalType> = new Set(['CONVERSION_FINISHED', 'CONVERSION_GDOCS_ERROR']);
+/** Beside these the user works in other windows. */
+const staysBehind: ReadonlySet<ModalType> = new Set(['EDIT_PUB', 'ADD_PUB']);
+
+export const showModalWindow: Worker<'SHOW_MODAL_WINDOW'> = (_action, { windowManager }) =>
+  windowManager.takeTurn.MODAL(function* () {
+    const type = getModalType(yield* getState());
+    const window = windowManager.getBrowserWindow('MODAL');
+    // Without a type the modal has been closed again while it waited.
+    if (!window || !type) return;
+    if (!keepsPosition.has(type)) windowManager.centerBrowserWindow('MODAL', getModalWindowWidth(type));
+    window.setAlwaysOnTop(!staysBehind.has(type));
+    yield* showWindow(windowManager, 'MODAL');
+  });
+
+export const closeWindow: Worker<'CLOSE_WINDOW'> = ({ payload: { windowType } }, { windowManager, word }) =>
+  windowManager.takeTurn[windowType](function* () {
+    if (!windowManager.getBrowserWindow(windowType)?.isVisible()) return;
+    if (windowType === 'MODAL') {
+      yield* hideWindow(windowManager, 'MODAL');
+      return;
+    }
+    const state = yield* getState();
+    const view = getView(state);
+    const openedFromCitation = isSettingsView(state) && getViewStatus(state) !== 'settings';
+    if (!openedFromCitation) {
+      if (view === 'citation-style-settings' || view === 'document-settings') {
+        word.findCurrentDocProcessor()?.resetState();
+      }
+      yield* hideWindow(windowManager, 'MAIN');
+    }
+    if (isSettingsView(state) || (view === 'welcome' && isAuthenticated(state))) {
+      yield* switchView(windowManager, 'search-box');
+    }
+  });
+
+/** Some menu items need an open document. */
+export const updateMenuItems: Worker<'UPDATE_CONNECTION_STATUS'> = ({ payload }, { windowManager }) => {
+  const { documentOpen } = payload.connectionStatus;
+  if (documentOpen !== undefined) windowManager.setMenuItemsEnabled(documentOpen);
+};
+
+export const quitApp: Worker<'APP_QUIT'> = () => app.quit();
+
+const pageLoaded = (window: BrowserWindow) =>
+  new Promise<void>((resolve) => {
+    window.webContents.once('dom-ready', () => resolve());
+  });
+
+/** For developers: starts again with new pages, without starting the back end. */
+export const devReloadWindows: Worker<'DEV_RELOAD_WINDOWS'> = function* (
+  _action,
+  { windowManager, localSettings, store },
+) {
+  const { takeTurn, getBrowserWindow } = windowManager;
+  const reloaded = yield* takeTurn.MAIN(() =>
+    takeTurn.MODAL(function* () {
+      const main = getBrowserWindow('MAIN');
+      const modal = getBrowserWindow('MODAL');
+      if (!main || !modal) return false;
+      if (main.isVisible()) yield* hideWindow(windowManager, 'MAIN');
+      if (modal.isVisible()) yield* hideWindow(windowManager, 'MODAL');
+      yield* put(devReloadWindowsFinishedAction());
+      const loaded = Promise.all([main, modal].map(pageLoaded));
+      main.webContents.reload();
+      modal.webContents.reload();
+      yield* call(() => loaded);
+      return true;
+    }),
+  );
+  if (!reloaded) return;
+  store.dispatch(loadLocalSettings(localSettings));
+  yield* put(startUpAction());
+};
