@@ -1,4 +1,4 @@
-import { lazy } from '@reflorium/shared';
+import { lazy, matchInOrder } from '@reflorium/shared';
 
 /** Sign-in hosts of identity services. */
 const identityServices = [
@@ -128,17 +128,6 @@ const compiledPages = lazy(() =>
     patterns.map((pattern) => new RegExp(pattern.replace(/[/?.]/g, '\\$&'), 'gi')),
   ),
 );
-
-/** Whether the patterns match one after the other. Each takes the first place it can, so no text is tried twice. */
-function matchInOrder(text: string, patterns: readonly RegExp[]): boolean {
-  let from = 0;
-  return patterns.every((pattern) => {
-    pattern.lastIndex = from;
-    const found = pattern.test(text);
-    from = pattern.lastIndex;
-    return found;
-  });
-}
 
 /** Whether an address is a page at which a proxy or a single-sign-on system asks for a password. */
 export const isSignInPage = (address: string): boolean =>
