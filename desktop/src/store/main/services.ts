@@ -14,6 +14,6 @@ export interface Services {
   watchDisplayChanges(): void;
   /** From now on a crash is no failure to start. */
   markLaunchComplete(): void;
-  trackEvent(eventKey: string): void;
+  trackEvent(eventKey: string, properties?: Record<string, unknown>): void;
   word: WordServices;
 }
