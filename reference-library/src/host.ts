@@ -6,28 +6,75 @@ export interface LogEvent {
   [context: string]: unknown;
 }
 
+/** Which elements and attributes of an HTML text may stay. Where a list is absent the sanitiser's own holds. */
+export interface SanitizingProfile {
+  tags?: readonly string[];
+  attributes?: readonly string[];
+}
+
+/** The service's servers by what they serve; each has an address per build stage. */
+export type ServerName = 'web' | 'api' | 'webApp' | 'search';
+
+/**
+ * What the library reads of the global scope. The marks in capitals tell what kind of window this is, which build it
+ * belongs to and where the service is; a desktop process sets none of them.
+ */
+export interface HostScope {
+  document?: Document;
+  location?: { href: string };
+  navigator?: { appVersion?: string; userAgent?: string };
+  localStorage?: Storage;
+  chrome?: ExtensionApi;
+  RF_WINDOW_ID?: string;
+  RF_EXTENSION_VERSION?: string | number;
+  RF_WEBAPP_VERSION?: string | number;
+  RF_URL_BASE?: string;
+}
+
+/** The part of a browser extension's interface that the library uses. */
+export interface ExtensionApi {
+  runtime?: { getURL?(path: string): string; lastError?: unknown };
+  storage?: {
+    local?: {
+      get(key: string, done: (stored: Record<string, Record<string, unknown> | undefined>) => void): void;
+      set(values: object, done: () => void): void;
+    };
+  };
+}
+
 /**
  * What surrounds the library in this process. Everything that is absent is simply not there: an event without a
  * log, a message without another window, a question to a session that nobody opened do nothing.
  */
 export interface LibraryHost {
-  /** The global object of the process or page: document, storage, browser and the host's own marks. */
   globalScope: HostScope;
+  /** The library is loaded by a page as its global `RF`, not imported as a module. */
+  isPage?: boolean;
+  servers?: Partial<Record<ServerName, { production?: string; staging?: string }>>;
+  /** The identifier of the browser extension's staging build. */
+  stagingExtensionId?: string;
   /** Decodes HTML character references in place of the library's own decoder. */
   decodeEntities?: (text: string) => string;
+  /** Cleans an HTML text. Only pages have one. */
+  sanitizeHtml?: (html: string, profile: SanitizingProfile) => string;
   log?: (event: LogEvent) => void;
-  reportError?: (error: unknown) => void;
+  /** Hears of errors that must not stop the work at hand. */
+  reportError: (error: unknown) => void;
   /** Sends a message to the library's other windows. */
   sendMessage?: (message: object) => void;
   session?: { hasKey(name: string): boolean; get(name: string): unknown };
+  /** A setting that the host keeps for the library. */
+  getSetting?: (key: string) => unknown;
   /** The library proxies that are switched on, by their addresses. */
   proxyControl?: { getActiveProxies(): readonly string[] };
-}
-
-/** What the library reads of the global scope. */
-export interface HostScope {
-  document?: Document;
+  /** Reads PDF files from publishers' pages. */
+  pdfDriver?: { getUrlRegexes(): readonly RegExp[] };
+  /** Reads reference lists from publishers' pages: gives the driver that serves an address. */
+  refDriver?: { getSupportingDriver(address: string): unknown };
 }
 
 /** The host of this process. `createLibrary` fills it in; the library's functions look things up here when called. */
-export const host: LibraryHost = { globalScope: globalThis };
+export const host: LibraryHost = {
+  globalScope: globalThis as HostScope,
+  reportError: (error) => console.error(error),
+};

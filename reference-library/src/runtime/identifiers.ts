@@ -4,6 +4,7 @@ import {
   languageCodes,
   languages,
   lazy,
+  localeNames,
   stopWords,
 } from '@reflorium/shared';
 import { unique } from './array';
@@ -80,6 +81,12 @@ export function normalizeLanguage(value: unknown): string {
   const withoutRegion = name.replace(/-..$/, '');
   return languages().has(withoutRegion) ? withoutRegion : '';
 }
+
+/** What a choice of citation locales offers, the style's own first. */
+export const getCslLocales = (): { abbr: string; name: string }[] => [
+  { abbr: 'default', name: 'Language: Default' },
+  ...Array.from(localeNames(), ([abbr, name]) => ({ abbr, name })),
+];
 
 const longS = 'ſ';
 

@@ -1,4 +1,5 @@
 import table from './data/languages.json';
+import names from './data/localeNames.json';
 import { lazy } from './lazy';
 
 /** A language: its names, and its three-letter bibliographic code (German has a second one). */
@@ -18,3 +19,6 @@ export const languageCodes = lazy<ReadonlyMap<string, string>>(() => {
   }
   return codes;
 });
+
+/** The locales of citation styles, each with its language's name for itself. */
+export const localeNames = lazy<ReadonlyMap<string, string>>(() => new Map(Object.entries(names)));

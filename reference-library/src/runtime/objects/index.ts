@@ -1,4 +1,5 @@
 export * from './callbacks';
+export * from './fixtures';
 export * from './json';
 export * from './records';
 export * from './types';

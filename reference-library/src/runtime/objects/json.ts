@@ -1,5 +1,7 @@
 import { host } from '../../host';
 import { escape as escapeMarkup } from '../text/markup';
+import { ellipsis } from '../text/shortening';
+import { clone } from './records';
 
 /** The current call stack. */
 export const stackTrace = (): string => new Error('Custom').stack ?? '';
@@ -22,3 +24,22 @@ export function decode(text: string): unknown {
 }
 
 export const encode = (value: unknown): string => JSON.stringify(value);
+
+/** The value as indented JSON text. */
+export const prettyPrint = (value: unknown): string => JSON.stringify(clone(value), null, 4);
+
+/** The value as indented JSON for an HTML page. Texts in it are not escaped. */
+export const objectToHtml = (value: unknown): string =>
+  (JSON.stringify(value, null, 4) ?? '')
+    .replace(/^\s+/gm, (blanks) => '&nbsp;'.repeat(blanks.length))
+    .replaceAll('\n', '<br/>');
+
+/** The keys of a record, for a line of a log. */
+export const keySummary = (record: object): string =>
+  `[${ellipsis(Object.keys(record).join(', '), 150, false, '')}]`;
+
+/** A function that gives a console style. */
+export const createLogLevel = (style: string) => () => style;
+
+/** Names who sent a message, for reading logs. */
+export const debugStamp = (source: string): string => `${source} ${new Date().toISOString()}`;

@@ -1,0 +1,3 @@
+export * from './class';
+export * from './data';
+export * from './events';

@@ -1,0 +1,37 @@
+import { host } from '../host';
+import { isBackgroundPage, isWebApp } from './globals';
+
+/** A notice for the window that shows them. `links` are codes that it turns into links. */
+export interface StatusNotice {
+  cls?: string;
+  /** HTML text. */
+  text: string;
+  links?: readonly string[];
+}
+
+interface WebAppPage {
+  Reflorium?: { Utils?: { createStatus(notice: StatusNotice): unknown } };
+}
+
+/** Shows a notice: in the web app through its page, elsewhere through the window that takes such messages. */
+export function createStatus(notice: StatusNotice): unknown {
+  const page = isWebApp() ? (host.globalScope as WebAppPage).Reflorium?.Utils : undefined;
+  if (page) return page.createStatus(notice);
+  host.sendMessage?.({ fn: 'createStatus', args: [notice] });
+  return undefined;
+}
+
+export const createErrorStatus = (text: string, links?: readonly string[]): unknown =>
+  createStatus({ cls: 'error', text: `Something went wrong &mdash; ${text}`, ...(links && { links }) });
+
+export const createErrorWindow = (type: string): void =>
+  host.sendMessage?.({ fn: 'createErrorWindow', args: [{ type }] });
+
+/** Writes to the log of the extension's background page. */
+export function logToBg(entry: unknown): void {
+  if (!isBackgroundPage()) host.sendMessage?.({ fn: 'logToBg', args: [entry] });
+}
+
+/** The browser tab that a message came from. */
+export const getTabId = (message?: { tab?: { id: number }; tabId?: number } | null): number | undefined =>
+  message?.tab && message.tab.id !== -1 ? message.tab.id : message?.tabId;

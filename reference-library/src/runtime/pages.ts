@@ -1,0 +1,17 @@
+import { decodeProxyString } from '@reflorium/shared';
+import { host } from '../host';
+import { getUrlBase } from './globals';
+
+/** The address of a reference's page on the service. */
+export const getPermalink = (pub: { _id?: string }): string => `${getUrlBase()}/app/p/${pub._id}`;
+
+/** The address of the first library proxy of the settings, where the host keeps any. */
+export const getProxyLoginUrl = (): string | undefined =>
+  decodeProxyString(host.getSetting?.('proxy_list'))[0]?.url;
+
+/** A cookie of the page. */
+export function getCookie(name: string): string | undefined {
+  const cookies = host.globalScope.document?.cookie.split(/;\s*/) ?? [];
+  const cookie = cookies.find((cookie) => cookie.startsWith(`${name}=`));
+  return cookie && decodeURIComponent(cookie.slice(name.length + 1));
+}

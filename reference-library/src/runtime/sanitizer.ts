@@ -1,0 +1,58 @@
+import { escapeCharacters, escapeUnknownTags } from '@reflorium/shared';
+import { host, type SanitizingProfile } from '../host';
+import { clone, isArray, isPlainRecord } from './objects';
+
+/** What may stay of a text's markup. Without a list of attributes the sanitiser's own holds. */
+export const modes = {
+  textonly: { tags: [] },
+  authorextjs: { tags: ['span'], attributes: ['class', 'id'] },
+  titlemarkup: { tags: ['i', 'b', 'sup', 'sub'], attributes: [] },
+  extendedmarkup: {
+    tags: 'i b sup sub span div p img table col colgroup thead tbody tfoot td tr th h1 h2 h3 h4'.split(' '),
+  },
+} satisfies Record<string, SanitizingProfile>;
+
+export type SanitizingMode = keyof typeof modes;
+
+type Cleaner = (text: string, profile: SanitizingProfile) => string;
+
+/** A copy of a text, list or record, with every text in it cleaned by the function. */
+export function traverse<T>(value: T, profile: SanitizingProfile, clean: Cleaner): T {
+  const copy = (value: unknown): unknown => {
+    if (typeof value === 'string') return clean(value, profile);
+    if (isArray(value)) return value.map(copy);
+    if (!isPlainRecord(value)) return clone(value);
+    return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, copy(member)]));
+  };
+  return copy(value) as T;
+}
+
+const cleanText: Cleaner = (text, profile) => {
+  const escaped = escapeUnknownTags(text);
+  return host.sanitizeHtml?.(escaped, profile) ?? escaped;
+};
+
+/** A copy with every text cleaned. Without a sanitiser in the host, only what looks like a tag is escaped. */
+export function purify<T>(value: T, mode?: string): T {
+  const profile = mode && Object.hasOwn(modes, mode) ? modes[mode as SanitizingMode] : {};
+  return traverse(value, profile, cleanText);
+}
+
+const modeOfField: Partial<Record<string, SanitizingMode>> = {
+  title: 'titlemarkup',
+  booktitle: 'titlemarkup',
+  note: 'extendedmarkup',
+};
+
+/** Cleans every field of a reference in place. */
+export function purifyPubObject<T extends object>(pub: T): T {
+  for (const field of Object.keys(pub) as (keyof T & string)[]) {
+    const mode = Object.hasOwn(modeOfField, field) ? modeOfField[field] : 'textonly';
+    pub[field] = purify(pub[field], mode);
+  }
+  return pub;
+}
+
+/** The value as text, with the chosen ones of the characters ", ', < and > escaped. */
+export const escapeHTML = (value: unknown, characters?: string | readonly string[]): string =>
+  escapeCharacters(String(value), characters);

@@ -1,0 +1,57 @@
+import * as proxy from './crawling/proxy';
+import * as proxyList from './crawling/proxyList';
+import * as authors from './library/authors';
+import * as dates from './library/dates';
+import * as fieldMaps from './library/fieldMaps';
+import * as fieldRules from './library/fieldRules';
+import * as fields from './library/fields';
+import * as foreignTypes from './library/foreignTypes';
+import * as parseNames from './library/parseNames';
+import * as types from './library/types';
+import { Events } from './runtime/classSystem';
+import * as features from './runtime/features';
+import * as globals from './runtime/globals';
+import { RetryHandler } from './runtime/retryHandler';
+import * as sanitizer from './runtime/sanitizer';
+import * as strings from './runtime/strings';
+import { testFlags } from './runtime/testFlags';
+import * as uuid from './runtime/uuid';
+import { _Versioning } from './runtime/versioning';
+
+/** A class with one shared instance, made from its members or, where it has state, given as a class. */
+const single = <M extends object>(members: M) => ({ kind: 'single', members }) as const;
+
+/** The same, but a second load into a page may ask to keep the instance of the first. */
+const kept = <M extends object>(members: M) => ({ kind: 'kept', members }) as const;
+
+/** A plain object, or a class that callers make instances of. */
+const plain = <M extends object>(members: M) => ({ kind: 'plain', members }) as const;
+
+/**
+ * What hangs on the library object, in the order in which it is made. Whoever adds a module adds its row here, at the
+ * place that its dependencies ask for: messages before session, versions and remote control, the session before the
+ * cloud clients, the base of all readers before the readers.
+ */
+export const singletons = {
+  DOMPurify: single(sanitizer),
+  Events: plain(Events),
+  Features: single(features),
+  Globals: kept(globals),
+  String: single(strings),
+  TestFlags: single(testFlags),
+  UUID: plain(uuid),
+  Versioning: kept(_Versioning),
+  crawling: {
+    Proxy: kept(proxy),
+    ProxyList: kept(proxyList),
+  },
+  library: {
+    Author: single({ ...parseNames, ...authors }),
+    Date: single(dates),
+    PublicationTypes: single({ ...types, ...foreignTypes }),
+    PublicationFields: single({ ...fields, ...fieldMaps, ...fieldRules }),
+  },
+  cloud: {
+    RetryHandler: plain(RetryHandler),
+  },
+};
