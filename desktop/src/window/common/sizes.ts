@@ -1,8 +1,11 @@
+import type { ViewName } from '../../ui/common/state';
+import type { ModalType } from './state';
+
 /** The margins in which a page draws its content's shadow, in pixels. */
 export const SHADOW_SIZE = { top: 12, right: 15, bottom: 20, left: 15 };
 
 /** Content width of each view of the MAIN window. */
-export const MAIN_WINDOW_WIDTH = {
+export const MAIN_WINDOW_WIDTH: Readonly<Record<ViewName, number>> = {
   success: 875,
   'success-from-anonymous': 600,
   welcome: 750,
@@ -17,7 +20,7 @@ export const MAIN_WINDOW_WIDTH = {
 export const DEFAULT_MODAL_WIDTH = 500;
 
 /** Content width of each modal of the MODAL window. */
-export const MODAL_WINDOW_WIDTH = {
+export const MODAL_WINDOW_WIDTH: Readonly<Record<ModalType, number>> = {
   APPLE_EVENTS_PERMISSION: DEFAULT_MODAL_WIDTH,
   ADD_PUB: 1000,
   CONVERSION_BACKUP: 600,
@@ -36,11 +39,6 @@ export const MODAL_WINDOW_WIDTH = {
   TEXT_ERROR: DEFAULT_MODAL_WIDTH,
   TIMEOUT_ERROR: DEFAULT_MODAL_WIDTH,
 };
-
-/** The views of the MAIN window. */
-export type ViewName = keyof typeof MAIN_WINDOW_WIDTH;
-/** The modals of the MODAL window. */
-export type ModalType = keyof typeof MODAL_WINDOW_WIDTH;
 
 export const getViewWidth = (view: ViewName) => MAIN_WINDOW_WIDTH[view];
 export const getModalWidth = (type: ModalType) => MODAL_WINDOW_WIDTH[type];

@@ -1,3 +1,4 @@
+import { escapeXml } from '@reflorium/shared';
 import { XmlParser } from 'expat-wasm';
 
 /** An element's value: its text, the record of its children, or a list of such values where its name repeats. */
@@ -61,21 +62,15 @@ export function parseXml(text: string): XmlRecord {
 export type XmlSource =
   string | number | boolean | null | undefined | readonly XmlSource[] | { [name: string]: XmlSource };
 
-const references: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&apos;',
-  // Readers turn a plain one into a line feed.
-  '\r': '&#13;',
-};
-
-/** Control characters and halves of characters can't stand in XML; one of them would make the whole answer unreadable. */
+/**
+ * Control characters and halves of characters can't stand in XML; one of them would make the whole answer unreadable.
+ * Carriage returns are written as references, since readers turn plain ones into line feeds.
+ */
 const escapeText = (text: string) =>
-  text
-    .replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, '')
-    .replace(/[&<>"'\r]/g, (character) => references[character]!);
+  escapeXml(text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, '')).replaceAll(
+    '\r',
+    '&#13;',
+  );
 
 function buildElement(name: string, value: XmlSource): string {
   if (Array.isArray(value)) return value.map((item) => buildElement(name, item)).join('');

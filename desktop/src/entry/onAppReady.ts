@@ -1,0 +1,81 @@
+import { app } from 'electron';
+import { logToBugsnag } from '../bugsnag/common/logToBugsnag';
+import { getEnvVar } from '../environment/common/environment';
+import { loadLocalSettings } from '../localSettings/main/localSettings';
+import { logger } from '../logger/common/logger';
+import { startUpAction } from '../startUp/common/actions';
+import { wordCommands } from '../word/common/wordCommands';
+import { ENDPOINT_PORT, startEndpoint } from '../word/main/endpoint';
+import { emptyFolder, uploadsFolder } from '../word/main/uploads';
+import type { Program } from './createProgram';
+import { logEnvironment } from './logEnvironment';
+import { registerIpcHandlers } from './registerIpcHandlers';
+
+/** Word learns that the program closes, and the log how it ended. */
+function watchExit({ word }: Program) {
+  process.on('exit', () => {
+    word.runWordMacro(wordCommands.ClosingApp);
+    logger.log.info('[ELECTRON] Main process exit');
+  });
+  process.on('SIGINT', () => {
+    logger.log.info('[ELECTRON] Main process interrupt');
+    setTimeout(() => app.exit(), 100);
+  });
+}
+
+/** A proxy's question goes to the user; the runtime refuses all others by itself. */
+function answerProxies({ neighbours }: Program) {
+  app.on('login', async (event, _page, _request, challenge, answer) => {
+    if (!challenge.isProxy) return;
+    event.preventDefault();
+    const credentials = await neighbours.askProxyCredentials(challenge);
+    answer(credentials?.username, credentials?.password);
+  });
+}
+
+/** Channels are served before a page loads, and the endpoint listens before the tray offers a command. */
+const steps: readonly ((program: Program) => unknown)[] = [
+  function logStart() {
+    logger.log.info('[ELECTRON] Electron app ready');
+    logEnvironment();
+  },
+  watchExit,
+  function startStore({ initStore }) {
+    initStore();
+  },
+  function serveChannels({ bridge, neighbours, showLogFile }) {
+    registerIpcHandlers(bridge, neighbours, showLogFile);
+    bridge.logMessages(['loggerLog', 'mixpanelTrack']);
+  },
+  function createWindows({ windowManager }) {
+    return windowManager.createBrowserWindows();
+  },
+  function loadSettings({ store, localSettings }) {
+    store.dispatch(loadLocalSettings(localSettings));
+  },
+  function emptyUploads() {
+    return emptyFolder(uploadsFolder());
+  },
+  function serveWord({ word }) {
+    return startEndpoint(Number(getEnvVar('WORD_PORT', String(ENDPOINT_PORT))), word.handleWordRequest);
+  },
+  function showTray({ windowManager }) {
+    windowManager.makeAppReadyToUse();
+  },
+  answerProxies,
+  function startUp({ store }) {
+    store.dispatch(startUpAction());
+  },
+];
+
+/** Brings the program up, one step after the other. It goes on without what a failed step would have given. */
+export async function onAppReady(program: Program): Promise<void> {
+  for (const step of steps) {
+    try {
+      await step(program);
+    } catch (error) {
+      logger.log.error(`[ELECTRON] ${step.name} failed:`, error);
+      logToBugsnag(error);
+    }
+  }
+}

@@ -1,0 +1,18 @@
+import type { SyncOverrides } from '@reflorium/local-library';
+import { objectHash } from '@reflorium/shared';
+import { apiUrl } from '../../environment/common/environment';
+import type { LocalSettings } from '../../localSettings/common/getDefaultSettings';
+
+interface OverrideServices {
+  fetch: SyncOverrides['fetch'];
+  /** Asked for on every reading of the clock, since a sync may correct it. */
+  getSettings(): Pick<LocalSettings, 'timestamp_offset'>;
+}
+
+/** What the local library takes from the program in place of its own defaults. */
+export const createSyncOverrides = ({ fetch, getSettings }: OverrideServices): SyncOverrides => ({
+  getUrlBase: () => apiUrl,
+  getTimestamp: () => Date.now() / 1000 - getSettings().timestamp_offset,
+  fetch,
+  objectHash,
+});
