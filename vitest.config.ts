@@ -1,6 +1,11 @@
+import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
+  resolve: {
+    // A test's own process has no Electron. Here windows, tray and menus are plain records; see `recordedDesk`.
+    alias: { electron: fileURLToPath(new URL('platform/src/electron/module/index.ts', import.meta.url)) },
+  },
   test: {
     include: ['*/src/**/*.test.{ts,tsx}', 'tools/**/*.test.ts'],
     setupFiles: ['desktop/test/environment.ts'],

@@ -1,0 +1,23 @@
+import { canonicalAccelerator } from '../accelerators';
+import { surroundings } from '../desk';
+
+const registered = new Set<string>();
+
+export const globalShortcut = {
+  /** Answers false when the keys are taken, by this program or by another. */
+  register(accelerator: string, callback: () => void): boolean {
+    const keys = canonicalAccelerator(accelerator);
+    if (registered.has(keys) || !surroundings.desk.grabShortcut(keys, callback)) return false;
+    registered.add(keys);
+    return true;
+  },
+  isRegistered: (accelerator: string): boolean => registered.has(canonicalAccelerator(accelerator)),
+  unregister(accelerator: string): void {
+    const keys = canonicalAccelerator(accelerator);
+    if (registered.delete(keys)) surroundings.desk.releaseShortcut(keys);
+  },
+  unregisterAll(): void {
+    for (const keys of registered) surroundings.desk.releaseShortcut(keys);
+    registered.clear();
+  },
+};

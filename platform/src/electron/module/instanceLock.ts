@@ -1,0 +1,54 @@
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { createServer, type Server } from 'node:net';
+
+/** What a second start tells the first. */
+export interface SecondStart {
+  commandLine: string[];
+  workingDirectory: string;
+  additionalData: unknown;
+}
+
+let server: Server | undefined;
+
+/** One socket for each data folder. The system drops it with the process, however that ends. */
+function lockAddress(folder: string): string {
+  const name = `electron-${createHash('sha1').update(folder).digest('hex').slice(0, 20)}`;
+  return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
+}
+
+export const holdsInstanceLock = (): boolean => server !== undefined;
+
+/** Answers whether this process is the first on its data folder. Else the first one is told of this start. */
+export function takeInstanceLock(
+  folder: string,
+  start: SecondStart,
+  onSecondStart: (start: SecondStart) => void,
+): boolean {
+  if (server) return true;
+  const address = lockAddress(folder);
+  const candidate = createServer((socket) => {
+    const parts: Buffer[] = [];
+    socket.on('data', (part) => parts.push(part));
+    socket.on('end', () => onSecondStart(JSON.parse(Buffer.concat(parts).toString())));
+    socket.on('error', () => {});
+  });
+  candidate.on('error', () => {});
+  candidate.listen(address);
+  if (candidate.listening) {
+    candidate.unref();
+    server = candidate;
+    return true;
+  }
+  // The caller may end this process at once, so another one carries the message.
+  const carry =
+    'const [address, text] = JSON.parse(process.argv[1]); require("net").connect(address).end(text)';
+  const message = JSON.stringify([address, JSON.stringify(start)]);
+  spawnSync(process.execPath, ['-e', carry, message], { timeout: 5000 });
+  return false;
+}
+
+export function releaseInstanceLock(): void {
+  server?.close();
+  server = undefined;
+}

@@ -1,0 +1,98 @@
+import type { Rectangle, Size } from 'electron';
+import type { Frame, FrameEvents, FrameOptions } from '../desk';
+import { type BackEndMessage, pack, unpack } from '../wire';
+
+/** A window whose page is played by a test. */
+export class RecordedFrame implements Frame {
+  readonly targetId = undefined;
+  /** What the back end pushed to the page: channel, then values. */
+  readonly pushed: [channel: string, ...values: unknown[]][] = [];
+  address = '';
+  visible = false;
+  alwaysOnTop = false;
+  bounds: Rectangle;
+
+  readonly #events: FrameEvents;
+  readonly #pending = new Map<number, (message: BackEndMessage) => void>();
+  #lastId = 0;
+
+  constructor(options: FrameOptions, events: FrameEvents) {
+    this.bounds = options.bounds;
+    this.#events = events;
+  }
+
+  async load(address: string): Promise<void> {
+    this.address = address;
+    await Promise.resolve();
+    this.reload();
+  }
+
+  reload(): void {
+    queueMicrotask(() => {
+      this.#events.domReady(this.address);
+      this.#events.loaded();
+    });
+  }
+
+  show(): void {
+    this.visible = true;
+  }
+  hide(): void {
+    this.visible = false;
+  }
+  focus(): void {}
+  setAlwaysOnTop(flag: boolean): void {
+    this.alwaysOnTop = flag;
+  }
+  setBounds(bounds: Rectangle): void {
+    this.bounds = bounds;
+  }
+  evaluate = (): Promise<unknown> => Promise.resolve(undefined);
+  capture = (): Promise<Buffer> => Promise.resolve(Buffer.alloc(0));
+  openDevTools(): void {}
+  close(): void {
+    this.visible = false;
+  }
+
+  send(text: string): void {
+    const message = unpack(text) as BackEndMessage;
+    if (message.kind === 'send') this.pushed.push([message.channel, ...message.values]);
+    else this.#pending.get(message.id)?.(message);
+  }
+
+  // What a page does.
+
+  sendFromPage(channel: string, ...values: unknown[]): void {
+    this.#events.message(pack({ kind: 'send', channel, values }));
+  }
+
+  invokeFromPage(channel: string, ...values: unknown[]): Promise<unknown> {
+    const id = ++this.#lastId;
+    return new Promise((resolve, reject) => {
+      this.#pending.set(id, (message) => {
+        this.#pending.delete(id);
+        if (message.kind === 'failure') reject(new Error(message.message));
+        else if (message.kind === 'answer') resolve(message.value);
+      });
+      this.#events.message(pack({ kind: 'invoke', id, channel, values }));
+    });
+  }
+
+  async askFromPage(channel: string, ...values: unknown[]): Promise<unknown> {
+    return unpack(await this.#events.question(pack({ kind: 'ask', channel, values })));
+  }
+
+  /** The content wants this much room. */
+  layOut(size: Size): void {
+    this.#events.preferredSize(size);
+  }
+
+  /** The page goes to an address. Answers whether it may. */
+  navigate = (address: string): boolean => this.#events.navigation(address);
+  /** The page opens a window. Answers whether it may. */
+  openWindow = (address: string): boolean => this.#events.windowOpen(address);
+  /** The user presses keys that the page leaves unused. */
+  press = (accelerator: string): void => this.#events.keys(accelerator);
+  /** The user gives the window the focus or takes it away. */
+  setFocused = (focused: boolean): void => this.#events.focus(focused);
+}
