@@ -1,4 +1,4 @@
-import { configureStore, type Middleware, type ThunkDispatch } from '@reduxjs/toolkit';
+import { configureStore, type Middleware, type Store, type ThunkDispatch } from '@reduxjs/toolkit';
 import type { PlatformId } from '../../localSettings/common/getDefaultSettings';
 import type { AppAction } from './actions';
 import { createRootReducer, type RootState } from './rootReducer';
@@ -8,12 +8,7 @@ export type AppThunk<Result = void> = (dispatch: AppDispatch, getState: () => Ro
 export type AppDispatch = ThunkDispatch<RootState, undefined, AppAction>;
 export type AppMiddleware = Middleware<unknown, RootState, AppDispatch>;
 
-/** The part of a store that the program uses. */
-export interface AppStore {
-  dispatch: AppDispatch;
-  getState(): RootState;
-  subscribe(listener: () => void): () => void;
-}
+export type AppStore = Store<RootState, AppAction> & { dispatch: AppDispatch };
 
 export interface AppStoreOptions {
   platform: PlatformId;

@@ -1,0 +1,41 @@
+import { type ReactNode, useEffect } from 'react';
+import { store, useAppSelector } from '../../store/renderer/store';
+import { reactWindowRenderedAction } from '../common/actions';
+import { isWindowVisible, isWindowWaitingForRender } from '../common/selectors';
+import type { WindowType } from '../common/state';
+import { ErrorBoundary } from './ErrorBoundary';
+import { onNextFrame } from './onNextFrame';
+
+interface WindowProps {
+  windowType: WindowType;
+  children: ReactNode;
+}
+
+/**
+ * Tells the back end, each time it asks, that this page has drawn the state as it was then. The store is watched
+ * directly: React joins changes that follow each other closely, and a question between them would be lost.
+ */
+function useRenderedNotice(windowType: WindowType) {
+  useEffect(() => {
+    let waited = false;
+    const answer = () => {
+      const waits = isWindowWaitingForRender(store.getState(), windowType);
+      if (waits && !waited) onNextFrame(() => store.dispatch(reactWindowRenderedAction(windowType)));
+      waited = waits;
+    };
+    answer();
+    return store.subscribe(answer);
+  }, [windowType]);
+}
+
+/** Holds everything that a window shows. All of it is made anew whenever the window is shown or hidden. */
+export function Window({ windowType, children }: WindowProps) {
+  const visible = useAppSelector((state) => isWindowVisible(state, windowType));
+  useRenderedNotice(windowType);
+  return (
+    // Hidden content keeps its layout, so that the window can take its size before it is shown.
+    <div key={String(visible)} style={{ visibility: visible ? 'visible' : 'hidden' }}>
+      <ErrorBoundary>{children}</ErrorBoundary>
+    </div>
+  );
+}

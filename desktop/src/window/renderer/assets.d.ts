@@ -1,0 +1,5 @@
+/** A file as the text of a data address. */
+declare module '*?inline' {
+  const address: string;
+  export default address;
+}
