@@ -22,7 +22,7 @@ export function isUnsupportedUrl(
   redirectAddress?: string,
 ): boolean {
   const text = (pageText ?? '').replace(/\s+/g, ' ');
-  if (host.globalScope.document) {
+  if (host.isPage) {
     host.log?.({
       type: 'event',
       subtype: 'Proxy logout',

@@ -1,5 +1,6 @@
 import { escapeLiteral } from '@reflorium/shared';
 import { host } from '../../host';
+import { isDev, isStaging } from '../../runtime/globals';
 import { getDomain } from '../proxy/domain';
 import list from './data/proxies.json';
 
@@ -13,6 +14,16 @@ export interface ProxyListEntry {
 }
 
 export const proxies: readonly ProxyListEntry[] = list;
+
+/** The entry of the service itself, which only its own builds list. */
+const ownName = 'Reflorium';
+
+/** The service's own login template, or the empty text. */
+export const getEZProxyUrlRF = (): string => proxies.findLast(({ name }) => name === ownName)?.url ?? '';
+
+/** The institutions that a user may choose from. */
+export const getListOfProxies = (): ProxyListEntry[] =>
+  proxies.filter(({ name }) => name !== ownName || isDev() || isStaging());
 
 /** Every login template, in list order. */
 export const getLoginUrls = (): string[] => proxies.map((entry) => entry.url).filter(Boolean);

@@ -1,0 +1,23 @@
+import { type AuthorFieldName, type AuthorName, fieldNames, type Pub, stripTags } from '@reflorium/shared';
+import { type NameFormat, toString as writeNames } from '../authors';
+
+/** The field whose names a record is cited by: the first that has any. */
+export const getAuthorType = (pub: Pub): AuthorFieldName | undefined =>
+  fieldNames.author.find((field) => (pub[field]?.length ?? 0) > 0);
+
+export function getAuthorArray(pub: Pub): AuthorName[] {
+  const field = getAuthorType(pub);
+  return field ? pub[field]! : [];
+}
+
+export const getAuthorById = (pub: Pub, id: string): AuthorName | undefined =>
+  fieldNames.author.flatMap((field) => pub[field] ?? []).find(({ _id }) => _id === id);
+
+export const findAuthorById = (pub: Pub, id: string): AuthorName | null => getAuthorById(pub, id) ?? null;
+
+/** The names as text, with the markup that the options ask for and none of their own. */
+export function formatAuthors(pub: Pub, options?: NameFormat): string {
+  const names = getAuthorArray(pub);
+  if (names.length === 0) return '[No author]';
+  return stripTags(writeNames(names, options), { keep: ({ name }) => name === 'span' || name === 'i' });
+}

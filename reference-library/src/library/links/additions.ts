@@ -1,0 +1,36 @@
+import type { Pub } from '@reflorium/shared';
+import { unique } from '../../runtime/array';
+
+export function addUrl(pub: Pub, url: string | null | undefined): void {
+  if (!url) return;
+  pub.url ??= [];
+  pub.url.push(url);
+}
+
+export function addCrawlUrls(pub: Pub, urls: readonly string[] | null | undefined): void {
+  if (urls) pub.crawl_urls = unique([...(pub.crawl_urls ?? []), ...urls]);
+}
+
+export function addWebimportSha1(pub: Pub, hash: string): void {
+  pub.webimport_sha1s ??= [];
+  pub.webimport_sha1s.push(hash);
+}
+
+/** An associated work or data set: what it is to the record, and where it is found. */
+export interface AssociatedItem {
+  type?: string;
+  doi?: string;
+  pmid?: string | number;
+  url?: string | string[];
+}
+
+/** Adds an associated item unless one with the same PubMed id or DOI is there. */
+export function addXref(pub: Pub, item: AssociatedItem): void {
+  pub.xref ??= [];
+  const isKnown = (pub.xref as AssociatedItem[]).some(
+    ({ pmid, doi }) =>
+      (pmid !== undefined && item.pmid !== undefined && String(pmid) === String(item.pmid)) ||
+      (doi !== undefined && doi === item.doi),
+  );
+  if (!isKnown) pub.xref.push({ ...item });
+}

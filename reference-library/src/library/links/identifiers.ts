@@ -1,0 +1,132 @@
+import type { Pub } from '@reflorium/shared';
+import { unique } from '../../runtime/array';
+import { getPaperReferences } from '../../runtime/features';
+import { isbn10To13 } from '../../runtime/identifiers';
+import { repairText } from '../autoClean/repairText';
+import { addXref } from './additions';
+import { getCitedByLink, getSupportedRefDriver, links } from './links';
+import { services } from './services';
+
+/** Takes off what the pattern finds until it finds nothing more. */
+function removeAll(text: string, pattern: RegExp): string {
+  let rest = text.trim();
+  while (pattern.test(rest)) rest = rest.replace(pattern, '').trim();
+  return rest;
+}
+
+const doiPrefix =
+  /^(?:info:doi\/|doi:|(?:https?:\/\/)?(?:(?:dx\.)?doi\.org[^/]*|doi\.acm\.org|doi\.ieeecomputersociety\.org)\/)/i;
+
+const bareDoi = (text: string) => removeAll(removeAll(text, /\?locatt=mode:legacy/i), doiPrefix);
+
+/** The DOI itself of one that is written as a link, after "doi:" or percent-encoded. */
+function normalizeDoi(text: string): string {
+  const doi = bareDoi(text);
+  try {
+    return doi.includes('%') ? bareDoi(repairText(decodeURIComponent(doi))) : doi;
+  } catch {
+    return doi;
+  }
+}
+
+/** The identifiers that links are searched for, in this order, and how each is written. */
+const normalForms = {
+  doi: normalizeDoi,
+  pmid: (text) => removeAll(text, /^pmid:?/i),
+  pmc: (text) => text.trim(),
+  zbl: (text) => removeAll(text, /(?<!\s)\s*zbl\s*/i),
+  mr: (text) => text.trim(),
+} satisfies Partial<Record<keyof Pub, (text: string) => string>>;
+
+const identifiers = Object.keys(normalForms) as (keyof typeof normalForms)[];
+
+/** Brings the identifiers into their normal form. One that is missing is taken from the last link that holds it. */
+export function fillIdentifiers(pub: Pub): void {
+  for (const field of identifiers) {
+    const { inLink } = services[field];
+    const normalize = normalForms[field];
+    const value =
+      normalize(pub[field] ?? '') ||
+      normalize(
+        links(pub)
+          .map((link) => inLink.exec(link)?.[1])
+          .findLast(Boolean) ?? '',
+      );
+    if (value) pub[field] = value;
+    else delete pub[field];
+  }
+  if (pub.associated_doi) addXref(pub, { type: 'article', doi: pub.associated_doi });
+}
+
+/** Drops what is no usable link from `url` and adds the links that the identifiers give. */
+export function rewriteUrls(pub: Pub): void {
+  const usable = new Set(links(pub));
+  if (usable.size > 0) pub.url = unique([...(pub.url ?? []).filter((url) => usable.has(url)), ...usable]);
+  else delete pub.url;
+}
+
+/** Forgets the crawled addresses of a record whose links they no longer belong to. */
+export function cleanCrawlUrls(pub: Pub): void {
+  if (pub.crawl_urls && !pub.crawl_urls.some((url) => pub.url?.includes(url))) pub.crawl_urls = [];
+}
+
+/** Stores the links to the works that cite the record and to those that it cites. */
+export function storeCitationLinks(pub: Pub): void {
+  const citedBy = getCitedByLink(pub);
+  if (citedBy) pub.citedByLink = citedBy;
+  const references = getPaperReferences() && getSupportedRefDriver(pub);
+  if (references) pub.referencesLink = references.url;
+}
+
+const normalizeIssn = (text: string) => text.replace(/\s/g, '').replace(/^(\d{4})(\d{3}[\dX])$/, '$1-$2');
+
+function normalizeIsbn(text: string): string {
+  const isbn = text.toUpperCase().replace(/[\s\p{Pd}]/gu, '');
+  const found = /[^\dX]/.test(isbn) ? ((/[\dX]{13}/.exec(isbn) ?? /[\dX]{10}/.exec(isbn))?.[0] ?? '') : isbn;
+  return found.length === 10 ? isbn10To13(found) : found;
+}
+
+/** A list of numbers, as some formats give them, becomes the number and the alternative one. */
+function unfoldNumbers(pub: Pub, field: 'issn' | 'isbn'): void {
+  const numbers: unknown = pub[field];
+  if (!Array.isArray(numbers)) return;
+  const [first, second] = numbers;
+  pub[field] = first;
+  if (second) pub[`${field}_alt`] ||= second;
+}
+
+/** Brings ISSN and ISBN into the form in which they are compared. */
+export function cleanSerialNumbers(pub: Pub): void {
+  unfoldNumbers(pub, 'issn');
+  unfoldNumbers(pub, 'isbn');
+  for (const [field, normalize] of [
+    ['issn', normalizeIssn],
+    ['isbn', normalizeIsbn],
+    ['issn_alt', normalizeIssn],
+    ['isbn_alt', normalizeIsbn],
+  ] as const) {
+    const value = typeof pub[field] === 'string' ? normalize(pub[field]) : '';
+    if (value) pub[field] = value;
+    else delete pub[field];
+  }
+}
+
+/** The first DOI in a text, or null. */
+export function extractDoi(text: string): string | null {
+  const doi = /10\.\d{4}\S+/.exec(text)?.[0];
+  return doi ? cleanDoi(doi) : null;
+}
+
+export const cleanDoi = (doi: string): string => doi.replace(/\/$/, '');
+
+/** A valid ISSN in its written form, or the empty text. What follows in parentheses, such as "(print)", is ignored. */
+export function checkValidityOfISSN(text: string | null | undefined): string {
+  const issn = (text ?? '')
+    .toUpperCase()
+    .replace(/-/g, '')
+    .replace(/\s\(.*/s, '')
+    .trim();
+  if (!/^\d{7}[\dX]$/.test(issn)) return '';
+  const sum = [...issn].reduce((sum, digit, at) => sum + (8 - at) * (digit === 'X' ? 10 : Number(digit)), 0);
+  return sum % 11 === 0 ? `${issn.slice(0, 4)}-${issn.slice(4)}` : '';
+}

@@ -1,0 +1,16 @@
+export { type AssociatedItem, addCrawlUrls, addUrl, addWebimportSha1, addXref } from './additions';
+export * from './displayLinks';
+export { checkValidityOfISSN, cleanDoi, extractDoi } from './identifiers';
+export * from './links';
+export {
+  getArxivLink,
+  getDoiLink,
+  getIdentifierFieldNames,
+  getLCCNLink,
+  getMRLink,
+  getPMCLink,
+  getPubMedLink,
+  getScopusLink,
+  getZBLLink,
+  hasIdentifier,
+} from './services';

@@ -1,0 +1,87 @@
+import { isUrlLike, type Pub } from '@reflorium/shared';
+import { host } from '../../host';
+import { unique } from '../../runtime/array';
+import {
+  getArxivLink,
+  getDoiLink,
+  getMRLink,
+  getPMCLink,
+  getPubMedLink,
+  getScopusLink,
+  getZBLLink,
+} from './services';
+
+/** The addresses in `url`. One with blanks around it is stored back without them. */
+function readUrls(pub: Pub): string[] {
+  const urls: unknown[] = Array.isArray(pub.url) ? pub.url : [pub.url];
+  for (const [at, url] of urls.entries()) {
+    if (typeof url === 'string' && url !== url.trim()) urls[at] = url.trim();
+  }
+  return urls.filter((url): url is string => typeof url === 'string' && url !== '');
+}
+
+const isMailAttachment = (link: string) => /mail-attachment\.googleusercontent\.com/i.test(link);
+
+/** The usable links of a record, the best first: those to an article before those to its PDF. */
+export function links(pub: Pub): string[] {
+  const urls = readUrls(pub);
+  const found = new Set([
+    ...(pub.doi ? [getDoiLink(pub)] : urls.filter((url) => url.includes('doi.org'))),
+    ...urls.filter((url) => /fulltext/i.test(url)),
+    ...urls.filter((url) => /full/i.test(url)),
+    ...urls.filter((url) => !/pdf/i.test(url)),
+    ...urls,
+  ]);
+  for (const [id, link] of [
+    [pub.pmid, getPubMedLink(pub)],
+    [pub.pmc, getPMCLink(pub)],
+  ] as const) {
+    if (id) {
+      found.delete(link.replace('https', 'http'));
+      found.add(link);
+    }
+  }
+  if (pub.arxivid) {
+    for (const link of found) if (/arxiv\.org/i.test(link)) found.delete(link);
+    found.add(getArxivLink(pub));
+  }
+  if (pub.scopusid) found.add(getScopusLink(pub));
+  if (pub.zbl) found.add(getZBLLink(pub));
+  if (pub.mr) found.add(getMRLink(pub));
+  return [...found].filter((link) => !link.startsWith('/') && !isMailAttachment(link) && isUrlLike(link));
+}
+
+const scholar = 'http://scholar.google.com/scholar?';
+
+/** The search for works that cite the record, or null when nothing identifies it there. */
+export function getCitedByLink(pub: Pub): string | null {
+  const list = `${scholar}hl=en&lr=&num=30&cites=`;
+  if (pub.doi) return list + getDoiLink(pub);
+  if (pub.gs_cluster_id) return list + pub.gs_cluster_id;
+  if (pub.patent_number) {
+    const number = pub.patent_number.replace(pub.issuing_authority ?? '', '');
+    return `${scholar}cites=http://www.freepatentsonline.com/${number}.html`;
+  }
+  return null;
+}
+
+const containsDoiHost = (link: string) => /doi\.org/i.test(link);
+
+/** Whether a link leads to the publisher's page. */
+export function hasPublisherLink(pub: Pub): boolean {
+  const publishers = host.pdfDriver?.getUrlRegexes() ?? [];
+  return links(pub).some(
+    (link) => containsDoiHost(link) || publishers.some((publisher) => publisher.test(link)),
+  );
+}
+
+export const crawlUrlsContainDoi = (pub: Pub): boolean => pub.crawl_urls?.some(containsDoiHost) ?? false;
+
+/** The first address of the record whose reference list the library can read, and the driver that reads it. */
+export function getSupportedRefDriver(pub: Pub): { driver: unknown; url: string } | undefined {
+  for (const url of unique([...(pub.crawl_urls ?? [])].reverse().concat(links(pub)))) {
+    const driver = host.refDriver?.getSupportingDriver(url);
+    if (driver) return { driver, url };
+  }
+  return undefined;
+}
