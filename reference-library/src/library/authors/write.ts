@@ -1,6 +1,6 @@
 import type { AuthorName } from '@reflorium/shared';
 import { extendIf } from '../../runtime/objects';
-import { replaceControlChars as removeControlChars } from '../../runtime/text';
+import { removeControlChars } from '../../runtime/strings';
 import { isKeyOf } from '../tables';
 
 export interface NameFormat {

@@ -1,0 +1,39 @@
+import { lazy } from '@reflorium/shared';
+import organisationWords from './data/organisationWords.json';
+
+/** Only ASCII counts as part of a word here, so that für and Österreich have an end and a beginning. */
+const wholeWord = (words: string, flags: string) => RegExp(`(?<!\\w)(?:${words})(?!\\w)`, flags);
+
+const knownWords = lazy(() => wholeWord(organisationWords.join('|'), 'gi'));
+
+const germanWords = lazy(() => wholeWord('für|Förderung|Österreich', 'i'));
+
+/** Other signs of an organisation, in a text without accents. */
+const signs = lazy(() => [
+  /\.[cC]om(?!\w)/,
+  /\s(?:for|of)\s\S/,
+  /^".*"$/s,
+  /^\S+\s&(?:amp;)?\s\S+$/,
+  /[a-z](?:bibliothek|museum|verein|vereinigung|ministerium|institut|verband|verlag|denkmalamt|geschichte|gerichtshof|gemeinschaft|gesellschaft|stiftung|abteilung|kommission)(?:\s|$)/,
+]);
+
+const countWords = (text: string) => text.trim().split(/\s+/).length;
+
+/** Whether the text names an organisation or group. */
+export function isCollectiveName(name: string): boolean {
+  const plain = name.normalize('NFD').replace(/[\u0300-\u036f]/g, '');
+  const found = plain.match(knownWords())?.length ?? 0;
+  if (found === 0) return germanWords().test(name) || signs().some((sign) => sign.test(plain));
+  // One such word may be part of a person's name: Press, William H.
+  const [family = '', given, ...more] = name.split(',');
+  const mayBePerson = found === 1 && given !== undefined && more.length === 0 && !/^\s*Inc/i.test(given);
+  return !mayBePerson || countWords(family) > 2 || countWords(given) > 3;
+}
+
+const taintedWords = lazy(
+  () =>
+    /author|autor|staff|editor|writer|report|contribut|name|nombre|redazion|rédaction|redaktion|redação|redacció|redazione|admin|team|https|www|@|src|<|class|#|view|profil|post/i,
+);
+
+/** Whether the text holds something that no person's name does. */
+export const isTainted = (text: unknown): boolean => typeof text === 'string' && taintedWords().test(text);

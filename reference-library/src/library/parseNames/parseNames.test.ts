@@ -1,0 +1,169 @@
+import type { AuthorName } from '@reflorium/shared';
+import { describe, expect, it } from 'vitest';
+import * as authors from '../authors';
+import {
+  authorStringClassification,
+  isCollectiveName,
+  isConcatenatedAuthor,
+  isTainted,
+  parseAuthor,
+  parseAuthorList,
+} from '.';
+
+const asText = (names: AuthorName[]) => names.map((name) => authors.toString(name, { output: 'serialize' }));
+
+describe('reading one name', () => {
+  it.each<[string, AuthorName]>([
+    ['Smith, John', { last: 'Smith', first: 'John', level: '0.0' }],
+    ['Smith JR', { last: 'Smith', first: 'J R', initials: 'JR', level: '0.9 <Last FM>' }],
+    ['Smith J1,2', { last: 'Smith', first: 'J' }],
+    ['J. R. Smith', { last: 'J.', first: 'R Smith', level: '2.0 familyFirst' }],
+    ['{World Health Organization}', { collective: 'World Health Organization', level: 'collective' }],
+    ['World Health Organization', { collective: 'World Health Organization', level: '9.0' }],
+    ['Royal, Mary', { last: 'Royal', first: 'Mary' }],
+    ['Royal Mary', { collective: 'Royal Mary' }],
+    ['William H. Press', { collective: 'William H. Press' }],
+    ['et al.', { collective: 'others' }],
+    ['Anonymous', { collective: 'Anonymous' }],
+    ['S, John', { last: 'John', first: 'S' }],
+  ])('%s', (text, expected) => {
+    expect(parseAuthor(text)).toMatchObject(expected);
+  });
+
+  it.each<[string, AuthorName]>([
+    ['J. R. Smith', { last: 'Smith', first: 'J R', level: '2.2' }],
+    ['Ludwig van Beethoven', { last: 'van Beethoven', first: 'Ludwig', level: '1.2' }],
+    ['Jan van den Berg', { last: 'van den Berg', first: 'Jan', level: '1.1' }],
+    ['José Ortega y Gasset', { last: 'Ortega y Gasset', first: 'José', level: '1.3' }],
+    ['Martin Luther King Jr.', { last: 'King', first: 'Martin Luther', jr: 'Jr' }],
+    ['John Smith, Ph.D.', { last: 'Smith', first: 'John' }],
+    ['Prof. John Smith', { last: 'Smith', first: 'John' }],
+    ['E, Weinan', { last: 'E', first: 'Weinan' }],
+  ])('%s, given name first', (text, expected) => {
+    expect(parseAuthor(text, { familyNameFirst: false })).toMatchObject(expected);
+  });
+});
+
+it('reads back what the editor shows', () => {
+  const texts = [
+    'Smith Jr, John',
+    'Smith III, John',
+    '{World Health Organization}',
+    'van Beethoven, Ludwig',
+    '{Institute A; Institute B}',
+    '{others}',
+  ];
+  expect(asText(parseAuthorList(texts.join('; '), { delimiter: ';', familyNameFirst: false }))).toEqual(
+    texts,
+  );
+});
+
+describe('titles', () => {
+  it.each([
+    ['Smith, Joseph D.', 'Smith, Joseph D'],
+    ['Wood, Phil', 'Wood, Phil'],
+    ['Smith MD', 'Smith, M D'],
+    ['van der Berg MD', 'van der Berg, M D'],
+    ['Smith, John, MD, PhD', 'Smith, John'],
+    ['John Smith, D.Phil., Pharm.D.', 'Smith, John'],
+    ['Prof. Dr. Hans Müller', 'Müller, Hans'],
+    ['Professorova, Jana', 'Professorova, Jana'],
+    ['President Barack Obama', 'Obama, Barack'],
+    ['President and Fellows of Harvard College', '{President and Fellows of Harvard College}'],
+  ])('%s', (text, expected) => {
+    expect(asText([parseAuthor(text, { familyNameFirst: false })])).toEqual([expected]);
+  });
+});
+
+describe('suffixes', () => {
+  it.each([
+    ['John Smith, III', 'Smith III, John'],
+    ['King, Jr., Martin Luther', 'King Jr, Martin Luther'],
+    ['Smith, John III', 'Smith III, John'],
+    ['King JR', 'King, J R'],
+    ['Smith, John, 4th', 'Smith 4th, John'],
+  ])('%s', (text, expected) => {
+    const [name] = parseAuthorList(text, { delimiter: ';', familyNameFirst: false });
+    expect(asText([name!])).toEqual([expected]);
+    expect(asText([parseAuthor(expected, { familyNameFirst: false })])).toEqual([expected]);
+  });
+});
+
+describe('initials after the family name', () => {
+  it.each([
+    ['Garcia Marquez GJ', 'Garcia Marquez, G J'],
+    ['van der Berg J. R.', 'van der Berg, J R'],
+    ['Tolkien J. R. R.', 'Tolkien, J R R'],
+    ['Ortega y Gasset J', 'Ortega y Gasset, J'],
+    ['Sartre J.-P.', 'Sartre, J-P'],
+  ])('%s', (text, expected) => {
+    for (const familyNameFirst of [true, false]) {
+      expect(asText([parseAuthor(text, { familyNameFirst })])).toEqual([expected]);
+    }
+  });
+});
+
+describe('reading lists of names', () => {
+  it.each([
+    ['John Smith and Jane Doe', ['Smith, John', 'Doe, Jane']],
+    ['Smith, John', ['Smith, John']],
+    ['Smith, J., Doe, K.', ['Smith, J', 'Doe, K']],
+    ['Smith, John and Doe, Jane', ['Smith, John', 'Doe, Jane']],
+    ['Tolkien JRR, Garcia Marquez G, et al.', ['Tolkien, J R R', 'Garcia, Marquez G', '{others}']],
+    ['van der Berg, Jan; García Márquez, Gabriel', ['van der Berg, Jan', 'García Márquez, Gabriel']],
+    ['World Health Organization: Smith J', ['{World Health Organization}', 'Smith, J']],
+    ['John Smith III & Jane Doe', ['Smith III, John', 'Doe, Jane']],
+    ['Smith', []],
+  ])('%s, by guessing', (text, expected) => {
+    expect(asText(parseAuthorList(text, { auto: true }))).toEqual(expected);
+  });
+
+  it('splits at the given delimiter', () => {
+    expect(asText(parseAuthorList('Smith, J.; Doe, K. et al.;', { delimiter: ';' }))).toEqual([
+      'Smith, J',
+      'Doe, K',
+      '{others}',
+    ]);
+    const pairs = (text: string) => asText(parseAuthorList(text, { commasWithinNames: true }));
+    expect(pairs('Smith, John, García Márquez, Gabriel')).toEqual(['Smith, John', 'García Márquez, Gabriel']);
+    expect(pairs('Smith, John, Doe')).toEqual(['Smith, John']);
+    expect(parseAuthorList('')).toMatchObject([{ collective: '' }]);
+  });
+
+  it.each([
+    ['J. R.', 'I'],
+    ['von Smith', 'L'],
+    ['Maria de Souza', 'D'],
+    ['J. R. Smith', 'B'],
+    ['Smith, J. R.', 'A'],
+    ['John R. Smith', 'E'],
+    ['Smith, John R.', 'F'],
+    ['The Beatles', 'C'],
+    ['posted on 5 May', 'N'],
+  ])('takes %s for %s', (text, expected) => {
+    expect(authorStringClassification(text)).toBe(expected);
+  });
+});
+
+it('knows organisations and texts that are no names', () => {
+  const organisations = [
+    'Österreichisches Staatsarchiv Österreich',
+    'Bund für Umwelt',
+    'Académie française',
+    'Landesmuseum',
+    'Ernst & Young',
+    'Physicians for Peace',
+    'Amazon.com',
+    'U.S. Army',
+    'Smith Research, Inc.',
+  ];
+  expect(organisations.filter((name) => !isCollectiveName(name))).toEqual([]);
+  expect(['Theodor Fontane', 'Commins, John', 'Indiana, Robert'].filter(isCollectiveName)).toEqual([]);
+  expect([isTainted('Posted by admin'), isTainted('Jane Doe'), isTainted(undefined)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect(isConcatenatedAuthor('JohnSmith')).toEqual({ flag: true, parts: ['John', 'Smith'] });
+  expect(isConcatenatedAuthor('John Smith')).toEqual({ flag: false, parts: [] });
+});

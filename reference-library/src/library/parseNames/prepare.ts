@@ -1,0 +1,78 @@
+import { isCollectiveName } from './organisations';
+import { fullWords } from './words';
+
+/** Numbers that point from a name to its affiliations: Smith J1,2 */
+export function dropAffiliationNumbers(text: string): string {
+  let end = text.trimEnd().length;
+  if (!/\d/.test(text.charAt(end - 1))) return text;
+  while (end > 0 && /[\d,\s]/.test(text.charAt(end - 1))) end--;
+  return text.slice(0, end) || text;
+}
+
+const academicTitle = /^(?:(?:Prof|Dr)(?:\.\s*|\s+)|Professor\s+)/;
+const publicTitle =
+  /^(?:(?:Vice\s)?President\s+|Sen\.\s*|Ambassador\s+|Amb\.\s*|Representative\s+|Rep\.\s*)/i;
+const titleAtEnd =
+  /(?:\s?,\s?|\s)(?:Ph\.?\s?D\.?|D[^\w\s]?\s?Phil\.?|M\.?D\.?|Pharm\.?\s?D\.?)$|,\s?(?:Dr\.?|Professor)$/i;
+
+/**
+ * Takes titles off a name. At the end one goes only while two full words stay: Smith MD are the initials of
+ * M. D. Smith.
+ */
+export function dropTitles(text: string): string {
+  let name = text.replace(/\s+/g, ' ').trim().replace(' - ', '-');
+  for (let title = academicTitle.exec(name); title; title = academicTitle.exec(name)) {
+    name = name.slice(title[0].length);
+  }
+  for (let title = titleAtEnd.exec(name); title; title = titleAtEnd.exec(name)) {
+    const rest = name.slice(0, title.index);
+    if (fullWords(rest).length < 2) break;
+    name = rest;
+  }
+  if (!name.includes(',')) name = name.replace(/^Senator\s+/, '');
+  // The President and Fellows of a college keep theirs.
+  return publicTitle.test(name) && !isCollectiveName(name) ? name.replace(publicTitle, '') : name;
+}
+
+const suffix = String.raw`(?<suffix>[JS]r\.?|II|III|IV|1st|2nd|3rd|4th|5th)`;
+const suffixAtEnd = RegExp(`^(?<before>.+)\\s${suffix}$`, 'i');
+/** Where else a suffix stands: "King, Jr., Martin", "Jr. Martin King", "Martin King, III". */
+const suffixForms = [
+  RegExp(`^(?<before>.+?)\\s?,\\s?${suffix}\\s?,\\s?(?<after>.+)$`, 'i'),
+  RegExp(`^${suffix}\\s(?:,\\s?)?(?<after>\\S.*\\s.*)$`, 'i'),
+  RegExp(`^(?<before>[^,]*\\S\\s[^,]+),\\s?${suffix}$`, 'i'),
+];
+
+/** Takes a generational suffix out of a name, unless it may as well be initials: King JR. */
+export function takeSuffix(name: string): { text: string; jr?: string } {
+  let text = name;
+  let jr: string | undefined;
+  const atEnd = suffixAtEnd.exec(name)?.groups as { before: string; suffix: string } | undefined;
+  if (atEnd && isSuffix(atEnd.before, atEnd.suffix)) {
+    text = atEnd.before.replace(/,$/, '').trimEnd();
+    jr = atEnd.suffix;
+  }
+  for (const form of suffixForms) {
+    const found = form.exec(text)?.groups;
+    if (!found) continue;
+    text = [found.before, found.after].filter(Boolean).join(', ');
+    jr = found.suffix;
+  }
+  return { text, ...(jr && { jr }) };
+}
+
+/** A numeral after a comma belongs to the given names, and leaves them when the name is cleaned. */
+function isSuffix(before: string, found: string): boolean {
+  const commas = before.split(',').length - 1;
+  if (found.includes('I') && commas > 0) return commas > 1;
+  return fullWords(before).length > 1;
+}
+
+/** Puts a blank after every point but those of U.S., hyphenated initials and addresses. */
+export const spacePoints = (text: string): string =>
+  text
+    .replace(/U\.S\.|\./g, (point) => (point === '.' ? '. ' : point))
+    .replace(/\s+/g, ' ')
+    .trimEnd()
+    .replaceAll('. -', '.-')
+    .replace(/\. (?=(?:com|net|org|edu)\b)/i, '.');

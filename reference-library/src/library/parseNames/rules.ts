@@ -1,0 +1,157 @@
+import { lazy } from '@reflorium/shared';
+import { getRegExp } from '../authors';
+import { isParticle, longParticle, shortParticle } from './words';
+
+export interface NameParts {
+  first?: string;
+  last?: string;
+  collective?: string;
+  /** The rule that decided. */
+  level?: string;
+}
+
+/** Reads a name without commas from its words, or leaves it to the next rule. */
+type NameRule = (words: readonly string[], familyNameFirst: boolean) => NameParts | undefined;
+
+const isInitial = (word = '') => getRegExp('^[__universalUC__]\\.?$').test(word);
+
+/** JR, J.-P. */
+const areInitials = (word = '') => getRegExp('^(?:-?[__universalUC__]\\.?){1,3}$').test(word);
+
+const isAllCapitals = (word: string) => /^[A-Z-]+$/.test(word);
+
+const hasSmallLetter = (word: string) => getRegExp('[__universalLC__]').test(word);
+
+const join = (words: readonly string[]) => words.join(' ');
+
+/** The given names are so many words, the family name is the rest. */
+const givenFirst = (words: readonly string[], count: number, level: string): NameParts => ({
+  first: join(words.slice(0, count)),
+  last: join(words.slice(count)),
+  level,
+});
+
+const familyFirst = (words: readonly string[], count: number, level: string): NameParts => ({
+  first: join(words.slice(count)),
+  last: join(words.slice(0, count)),
+  level,
+});
+
+const twoWords: NameRule = (words, familyNameFirst) => {
+  if (words.length !== 2) return undefined;
+  const [one, two] = [words[0]!.replace(/\.$/, ''), words[1]!];
+  const pair = [one, two];
+  if (areInitials(two) && !areInitials(one) && !isAllCapitals(one)) {
+    return familyFirst(pair, 1, '0.9 <Last FM>');
+  }
+  if (areInitials(one) && !areInitials(two) && !isAllCapitals(two)) {
+    return givenFirst(pair, 1, '0.9 <FM Last>');
+  }
+  return familyNameFirst ? familyFirst(pair, 1, '1.0 familyFirst') : givenFirst(pair, 1, '1.0 familyLast');
+};
+
+const startsWithLongParticle = lazy(() => RegExp(`^${longParticle}\\s`));
+
+/** Garcia Marquez GJ, van der Berg J. R.: nobody's family name is an initial. */
+const familyThenInitials: NameRule = (words, familyNameFirst) => {
+  let count = words.length;
+  while (areInitials(words[count - 1])) count--;
+  const family = words.slice(0, count);
+  if (count === 0 || count === words.length || !family.every(hasSmallLetter)) return undefined;
+  if (isParticle(family.at(-1)!)) return undefined;
+  if (startsWithLongParticle().test(join(words))) return familyFirst(words, count, '1.1a');
+  if (isParticle(family[0]!)) return familyFirst(words, count, '1.2a');
+  // Smith John R.
+  if (familyNameFirst && words.length === 3 && isInitial(words[count])) {
+    return familyFirst(words, 1, '2.0 familyFirst');
+  }
+  return familyFirst(words, count, '0.9 <Last FM>');
+};
+
+const aroundLongParticle = lazy(() => RegExp(`^(.+)\\s(${longParticle}\\s.+)$`, 'i'));
+const aroundShortParticle = lazy(() => RegExp(`^(.+)\\s(${shortParticle}\\s.+)$`, 'i'));
+
+/** Ludwig van Beethoven, Jan van den Berg. */
+const aroundParticle: NameRule = (words) => {
+  const text = join(words);
+  const [, first = '', last = ''] = aroundLongParticle().exec(text) ?? [];
+  if (!last) {
+    const found = aroundShortParticle().exec(text);
+    return found ? { first: found[1], last: found[2], level: '1.2' } : undefined;
+  }
+  // Juan de la Cruz y de la Vega
+  const again = words.includes('y') && aroundLongParticle().exec(first);
+  return again
+    ? { first: again[1], last: `${again[2]} ${last}`, level: '1.1' }
+    : { first, last, level: '1.1' };
+};
+
+/** de Lima Ana */
+const particleThenShortName: NameRule = (words) =>
+  words.length > 2 &&
+  isParticle(words[0]!) &&
+  getRegExp('^[__universalUC____universalLC__]{1,3}$').test(words.at(-1)!)
+    ? familyFirst(words, words.length - 1, '1.2a')
+    : undefined;
+
+/** José Ortega y Gasset */
+const aroundY: NameRule = (words) => {
+  const place = words.indexOf('y');
+  if (place < 1 || place === words.length - 1) return undefined;
+  return place === 1 ? familyFirst(words, 3, '1.3') : givenFirst(words, place - 1, '1.3');
+};
+
+/** Given names that stay with the initial before them. */
+const followsInitial = (word = '') => word === 'Andreas' || word === 'Bruno';
+
+const threeWords: NameRule = (words, familyNameFirst) => {
+  if (words.length !== 3) return undefined;
+  const [one, two, three] = words;
+  if (familyNameFirst && (isInitial(two) || isInitial(three)))
+    return familyFirst(words, 1, '2.0 familyFirst');
+  if (isInitial(one) && !isInitial(two)) {
+    if (/^-.\.?$/.test(two!)) return { first: one! + two!, last: three, level: '2.0' };
+    return givenFirst(words, followsInitial(two) ? 2 : 1, '2.0');
+  }
+  if (isInitial(two) && isInitial(three)) return familyFirst(words, 1, '2.0.5');
+  if (isInitial(two)) return givenFirst(words, 2, isInitial(one) ? '2.2' : '2.1');
+  return givenFirst(words, two === 'Ben' || two === 'Castro' ? 1 : 2, '2.3');
+};
+
+const fourWords: NameRule = (words) => {
+  if (words.length !== 4) return undefined;
+  const [one, two, three] = words;
+  if (isInitial(three)) return givenFirst(words, 3, '3.1');
+  if (isInitial(two)) return givenFirst(words, followsInitial(three) ? 3 : 2, '3.1');
+  if (!isInitial(one)) return givenFirst(words, 3, '3.3');
+  if (!followsInitial(two)) return givenFirst(words, 1, '3.2');
+  return givenFirst(words, followsInitial(three) ? 3 : 2, '3.2');
+};
+
+/** Five or six words: the given names end with the last initial. */
+const manyWords: NameRule = (words) => {
+  if (words.length !== 5 && words.length !== 6) return undefined;
+  const place = words.findLastIndex(isInitial);
+  return place > 0 ? givenFirst(words, place + 1, '4.0') : givenFirst(words, words.length - 1, '4.1');
+};
+
+const rules: readonly NameRule[] = [
+  twoWords,
+  familyThenInitials,
+  aroundParticle,
+  particleThenShortName,
+  aroundY,
+  threeWords,
+  fourWords,
+  manyWords,
+];
+
+/** The first rule that takes the words decides; none takes a single word or very many. */
+export function readWords(text: string, familyNameFirst: boolean): NameParts {
+  const words = text.split(/\s+/).filter(Boolean);
+  for (const rule of rules) {
+    const parts = rule(words, familyNameFirst);
+    if (parts) return parts;
+  }
+  return {};
+}

@@ -1,0 +1,38 @@
+import { lazy } from '@reflorium/shared';
+
+/** Particles of family names that are several words. */
+const longParticles = [
+  'Op de',
+  'van der',
+  'von der',
+  'von zu',
+  'van de',
+  'van den',
+  "van 't",
+  'auf den',
+  'de la',
+  'de las',
+  "in 't",
+].map((words) => words.replace(' ', '\\s'));
+
+/** Single words that begin a family name. */
+const shortParticles =
+  'al au af el do del della dello des da de di dos du la le lo les Mc lou pietro st\\. st ter vanden van vel ver vere vom von zur ten te den sir'.split(
+    ' ',
+  );
+
+export const longParticle = `(?:${longParticles.join('|')})`;
+export const shortParticle = `(?:${shortParticles.join('|')})`;
+
+const particle = lazy(() => RegExp(`^(?:${longParticle}|${shortParticle})$`, 'i'));
+
+export const isParticle = (word: string): boolean => particle().test(word);
+
+const longParticlesWithin = lazy(() => RegExp(`(?<!\\S)${longParticle}(?!\\S)`, 'gi'));
+
+/** The words of a name without its particles. */
+export const fullWords = (text: string): string[] =>
+  text
+    .replace(longParticlesWithin(), ' ')
+    .split(/[\s,]+/)
+    .filter((word) => word && !isParticle(word));
