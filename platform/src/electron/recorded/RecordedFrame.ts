@@ -7,6 +7,8 @@ export class RecordedFrame implements Frame {
   readonly targetId = undefined;
   /** What the back end pushed to the page: channel, then values. */
   readonly pushed: [channel: string, ...values: unknown[]][] = [];
+  /** Called with each push, for a test whose page answers. */
+  onPush: (channel: string, ...values: unknown[]) => void = () => {};
   address = '';
   visible = false;
   alwaysOnTop = false;
@@ -56,8 +58,10 @@ export class RecordedFrame implements Frame {
 
   send(text: string): void {
     const message = unpack(text) as BackEndMessage;
-    if (message.kind === 'send') this.pushed.push([message.channel, ...message.values]);
-    else this.#pending.get(message.id)?.(message);
+    if (message.kind === 'send') {
+      this.pushed.push([message.channel, ...message.values]);
+      this.onPush(message.channel, ...message.values);
+    } else this.#pending.get(message.id)?.(message);
   }
 
   // What a page does.
