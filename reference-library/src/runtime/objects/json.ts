@@ -28,6 +28,9 @@ export const encode = (value: unknown): string => JSON.stringify(value);
 /** The value as indented JSON text. */
 export const prettyPrint = (value: unknown): string => JSON.stringify(clone(value), null, 4);
 
+/** Shows a value on the console. */
+export const pp = (value: unknown): void => console.warn(prettyPrint(value));
+
 /** The value as indented JSON for an HTML page. Texts in it are not escaped. */
 export const objectToHtml = (value: unknown): string =>
   (JSON.stringify(value, null, 4) ?? '')

@@ -83,3 +83,13 @@ test('invalid JSON is reported and thrown', () => {
   host.log = undefined;
   expect(log.mock.calls[0]?.[0]).toMatchObject({ subtype: 'Follow up: Invalid JSON', str: '{"a"&lt;' });
 });
+
+test('a record is held against the fixture of a site driver', () => {
+  const record = { title: 'Soil', author: [{ last: 'Wu' }], url: ['http://a.org/1'] };
+  const right = { test_url: 'x', title: '__require_set__', 'author.0.last': 'Wu', 'url.0': '!a\\.org/\\d!' };
+  expect(objects.verifyPubResult(right, record)).toEqual([]);
+  expect(objects.verifyPubResult({ doi: '__require_set__', title: 'Air' }, record)).toEqual([
+    'doi not set',
+    'title does not match (WANTED: Air GOT: Soil)',
+  ]);
+});
