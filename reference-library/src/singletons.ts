@@ -6,6 +6,10 @@ import * as fieldMaps from './library/fieldMaps';
 import * as fieldRules from './library/fieldRules';
 import * as fields from './library/fields';
 import * as foreignTypes from './library/foreignTypes';
+import * as highlight from './library/highlight';
+import * as identity from './library/identity';
+import * as labels from './library/labels';
+import * as links from './library/links';
 import * as parseNames from './library/parseNames';
 import * as types from './library/types';
 import { Events } from './runtime/classSystem';
@@ -50,6 +54,7 @@ export const singletons = {
     Date: single(dates),
     PublicationTypes: single({ ...types, ...foreignTypes }),
     PublicationFields: single({ ...fields, ...fieldMaps, ...fieldRules }),
+    Publication: single({ ...labels, ...identity, ...links, ...highlight }),
   },
   cloud: {
     RetryHandler: plain(RetryHandler),
