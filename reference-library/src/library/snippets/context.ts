@@ -1,0 +1,39 @@
+import type { MatchSpan, TextRange } from './spans';
+
+/** How far from a match its context is looked for, and how many words it has. */
+const reach = 500;
+const fewestWords = 5;
+const mostWords = 15;
+
+/**
+ * How many characters of a text make a readable context: whole clauses as long as they have at most so many words in
+ * all; a clause that goes on longer ends after the fewest.
+ */
+export function expandOnPunctuation(text: string, fewest: number, most: number): number {
+  let words = 0;
+  let characters = 0;
+  for (const clause of text.split(/[.,;!?]/)) {
+    const clauseWords = clause.split(/\s+/);
+    const fits = words + clauseWords.length <= most;
+    for (const word of clauseWords) {
+      if (words > fewest && !fits) return characters - 1;
+      words++;
+      characters += word.length + 1;
+    }
+  }
+  return characters;
+}
+
+/** The passage around a match. */
+export function getTextRange({ left, right }: Pick<MatchSpan, 'left' | 'right'>, text: string): TextRange {
+  const before = text
+    .slice(Math.max(0, left - reach), left)
+    .split('')
+    .reverse()
+    .join('');
+  const after = text.slice(right, right + reach);
+  return [
+    Math.max(0, left - expandOnPunctuation(before, fewestWords, mostWords)),
+    Math.min(text.length, right + expandOnPunctuation(after, fewestWords, mostWords)),
+  ];
+}

@@ -1,0 +1,37 @@
+import type { Pub } from '@reflorium/shared';
+import { replaceDiacritics } from '../../runtime/identifiers';
+import { upperFirst } from '../../runtime/strings';
+import { template } from '../../runtime/text';
+import { toString as writeNames } from '../authors';
+import { getAuthorArray } from '../labels';
+
+/** A letter from a to z. */
+export const getRandomChar = (): string => String.fromCharCode(97 + Math.floor(Math.random() * 26));
+
+function nameWord(name: string): string {
+  const word = name.replace(/\s+/g, '_');
+  return upperFirst(word === word.toUpperCase() ? word.toLowerCase() : word);
+}
+
+/**
+ * Fills a pattern such as "{firstAuthor}{year}-{randomChars}" from a record. The result has only ASCII letters, digits,
+ * "_" and "-".
+ */
+export function applyPattern(pattern: string, pub: Pub): string {
+  const names = getAuthorArray(pub).map((name) => writeNames(name, { output: 'last' }));
+  const firstAuthor = nameWord(names[0] ?? '_noauthor_');
+  const lastAuthor = nameWord(names.at(-1) ?? '');
+  const year = pub.published?.year;
+  const text = template(pattern, {
+    firstAuthor,
+    lastAuthor: lastAuthor === firstAuthor ? '' : lastAuthor,
+    initial: firstAuthor.charAt(0).toUpperCase(),
+    year: year ? String(year).slice(2, 4) : '_undated_',
+    randomChars: getRandomChar() + getRandomChar(),
+  });
+  return replaceDiacritics(text)
+    .replace(/[^\w-]/g, '')
+    .replaceAll('_-', '-')
+    .replace(/_+/g, '_')
+    .replace(/^_|_$/g, '');
+}

@@ -1,0 +1,105 @@
+import { type Pub, stripTags } from '@reflorium/shared';
+import { deepEquals } from '../../runtime/objects';
+import { escapeRegex, splitWords } from '../../runtime/text';
+import { type HighlightOptions, highlight } from '../highlight';
+import { formatAuthors } from '../labels';
+import { getTextRange } from './context';
+import { getCombinedLength, type MatchSpan, mergeMatches, mergeRanges, type TextRange } from './spans';
+
+/** Passages of a record in which a search found something, as HTML. */
+export interface SnippetRecord {
+  type: 'Abstract' | 'Notes';
+  text: string;
+}
+
+export type PubWithSnippets = Pub & { snippets?: SnippetRecord[] };
+
+/** Matches closer than this share a passage. */
+const mergeWindow = 30;
+/** Further passages are added up to this length. */
+const fillLength = 350;
+/** No snippet gets longer by what comes after so many matches of a word. */
+const mostMatches = 500;
+
+const ellipsisMark = '<span class="rf-snippet-ellipsis">&hellip;</span>';
+
+/** A full stop in a search word stands for any character. */
+const matcherOf = (term: string) => new RegExp(escapeRegex(term).replace(/[{}]/g, '\\$&'), 'gi');
+
+const findMatches = (matcher: RegExp, text: string): MatchSpan[] =>
+  [...text.matchAll(matcher)].slice(0, mostMatches).map(({ 0: token, index }) => ({
+    left: index,
+    right: index + token.length,
+    tokens: new Set([token]),
+  }));
+
+/** The passages to show: those with words that no other has, then more while there is room. */
+function choosePassages(spans: readonly MatchSpan[], text: string): TextRange[] {
+  const covered = new Set<string>();
+  const ranges: TextRange[] = [];
+  const others: MatchSpan[] = [];
+  for (const span of spans) {
+    if ([...span.tokens].every((token) => covered.has(token))) others.push(span);
+    else {
+      ranges.push(getTextRange(span, text));
+      for (const token of span.tokens) covered.add(token);
+    }
+  }
+  for (const span of others) {
+    const range = getTextRange(span, text);
+    if (getCombinedLength([...ranges, range]) >= fillLength) break;
+    ranges.push(range);
+  }
+  return ranges.sort((a, b) => a[0] - b[0]);
+}
+
+/** The passages of a text in which the patterns, which need the flag g, find something; null when there are none. */
+export function getSnippet(
+  matchers: readonly RegExp[],
+  text: string,
+  options: HighlightOptions,
+): Pick<SnippetRecord, 'text'> | null {
+  const spans = matchers.flatMap((matcher) => findMatches(matcher, text));
+  if (spans.length === 0) return null;
+  mergeMatches(spans, mergeWindow);
+  spans.sort((a, b) => b.tokens.size - a.tokens.size);
+  const ranges = choosePassages(spans, text);
+  mergeRanges(ranges);
+  const passages = ranges.map((range) => highlight(text.slice(...range), options));
+  return { text: `${ellipsisMark} ${passages.join(` ${ellipsisMark} `)}${ellipsisMark}` };
+}
+
+const sources = [
+  ['abstract', 'Abstract'],
+  ['note', 'Notes'],
+] as const;
+
+/** Opens or closes the panel of a record's snippets. The record is only written to when that changes something. */
+function setPanel({ view_state: state }: Pub, panel?: 'snippets'): void {
+  if (!state || state.search_open_panel === panel) return;
+  if (panel) state.search_open_panel = panel;
+  else delete state.search_open_panel;
+}
+
+/**
+ * The passages of abstract and note that hold the words of a search, unless title, journal and names show them all.
+ * They are also kept in the record.
+ */
+export function createSnippets(pub: PubWithSnippets, options: HighlightOptions): SnippetRecord[] {
+  const matchers = splitWords(options.searchTerms ?? '').map(matcherOf);
+  const header = [pub.title, pub.journal, formatAuthors(pub, { delim: ',', output: 'display' })];
+  if (matchers.every((matcher) => header.some((text) => text && text.search(matcher) >= 0))) {
+    setPanel(pub);
+    return [];
+  }
+  const snippets = sources.flatMap(([field, type]) => {
+    const text = stripTags(pub[field] ?? '', { replacement: ' ' }).replaceAll('&nbsp;', ' ');
+    const snippet = getSnippet(matchers, text, options);
+    return snippet ? [{ type, ...snippet }] : [];
+  });
+  if (snippets.length > 0) {
+    if (!deepEquals(pub.snippets ?? [], snippets)) pub.snippets = snippets;
+    setPanel(pub, 'snippets');
+  }
+  return snippets;
+}
