@@ -1,1 +1,5 @@
-export {};
+export { oplog } from '@reflorium/shared';
+export type { FilterCondition, LibraryFilter } from './libraryFilter';
+export { Model, type PubColumns, type PubSelector } from './model';
+export { overrides, type SyncOverrides } from './overrides';
+export { RecordCoder as Utils, type RecordTypes, type StoredRecord } from './recordCoder';

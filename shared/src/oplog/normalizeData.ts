@@ -53,7 +53,7 @@ const flags: Record<SyncedTable, string[]> = {
 export const normalizeBoolean = (value: unknown): boolean => Boolean(value) && value !== '0';
 
 /** A copy of the record as the service is told of it. */
-export function ignoreFields(record: SyncRecord, table: SyncedTable): SyncRecord {
+export function ignoreFields(record: object, table: SyncedTable): SyncRecord {
   const copy = JSON.parse(JSON.stringify(record)) as SyncRecord;
   for (const field of Object.keys(copy)) {
     const isPrivate = field.startsWith('_') && field !== '_id';
@@ -69,7 +69,7 @@ export function ignoreFields(record: SyncRecord, table: SyncedTable): SyncRecord
 
 /** The record as it is compared with the service's, and its digest. */
 export function normalizeData(
-  record: SyncRecord,
+  record: object,
   table: SyncedTable,
   hash: (value: unknown) => string,
 ): SyncRecord & { digest: string } {

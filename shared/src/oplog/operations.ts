@@ -11,6 +11,8 @@ export interface Operation {
   action: 'insert' | 'update' | 'remove';
   mcollection: SyncedTable;
   timestamp: number;
+  /** The user who made a local change. */
+  owner?: string;
   /** When a client made the change that the service passes on. */
   client_time?: number;
   /** The changed fields of an update. */

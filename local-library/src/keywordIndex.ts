@@ -1,0 +1,94 @@
+import { type AuthorName, type PubDate, replaceDiacritics, stopWords, stripTags } from '@reflorium/shared';
+
+const identifierFields = [
+  'doi',
+  'pmid',
+  'pmc',
+  'arxivid',
+  'issn',
+  'issn_alt',
+  'isbn',
+  'isbn_alt',
+  'lccn',
+  'ismn',
+  'zbl',
+  'mr',
+];
+const nameFields = ['author', 'editor', 'series_editor', 'contributor', 'translator'];
+const edgeSigns = new Set('‘’‛“”„‟¨"\'`-([{)]}.,;:?!');
+const longestKeyword = 500;
+
+/** Punctuation and words that say nothing are dropped. */
+const clean = true;
+/** The word is also found without its accents. */
+const fold = true;
+
+type Words = string | string[] | undefined;
+
+/**
+ * The text in which searches look for words: the distinct keywords of a reference, in lower case. Names and abstracts
+ * are also indexed without accents, titles are not.
+ */
+export function generateIndexKeywords(record: object, withYear = false): string {
+  const fields = record as Record<string, unknown>;
+  const keywords = new Set<string>();
+  const add = (words: Words, options: { clean?: boolean; fold?: boolean } = {}) =>
+    _addKeywords(keywords, options.clean ?? false, words, options.fold ?? false);
+
+  for (const field of ['journal', 'booktitle', 'journalfull']) {
+    add(words(lowerCase(fields[field]).replaceAll('.', '')), { clean });
+  }
+  const title = lowerCase(fields.title);
+  add(words(title), { clean });
+  add(title.split(/\W+/), { clean });
+  add(words(lowerCase(stripTags(textOf(fields.note)))), { clean });
+
+  for (const field of [...identifierFields, 'citekey', 'user_citekey']) {
+    const values = [fields[field]].flat().filter(Boolean);
+    add(values.map((value) => String(value).toLowerCase()));
+  }
+  for (const field of nameFields) {
+    const names = fields[field];
+    if (!names) continue;
+    // Whoever goes on with the record finds a list of names, whatever the service sent.
+    if (!Array.isArray(names)) fields[field] = [names];
+    for (const name of [names].flat()) if (name && typeof name === 'object') add(nameWords(name), { fold });
+  }
+  const year = (fields.published as PubDate | undefined)?.year;
+  if (withYear && year) add(String(year), { fold });
+  add(words(lowerCase(fields.abstract)), { clean, fold });
+
+  return [...keywords].filter((keyword) => keyword.length <= longestKeyword).join(' ');
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const lowerCase = (value: unknown) => textOf(value).toLowerCase();
+const words = (text: string) => text.split(/\s+/);
+
+function nameWords(name: AuthorName): string[] {
+  const initials = lowerCase(name.initials);
+  const last = lowerCase(name.last);
+  const collective = lowerCase(name.collective);
+  const full = last && initials && `${last} ${initials}`;
+  return [initials, last, ...words(last), full, collective, ...words(collective), lowerCase(name.formatted)];
+}
+
+export function _addKeywords(keywords: Set<string>, clean: boolean, words: Words, fold: boolean): void {
+  const given = typeof words === 'string' ? [words] : (words ?? []);
+  const add = (word: string) => {
+    const keyword = clean ? _cleanAndRemoveStopwords(word) : word;
+    if (keyword) keywords.add(keyword);
+  };
+  given.forEach(add);
+  if (!fold) return;
+  const text = given.join('\0');
+  const plain = replaceDiacritics(text);
+  if (plain !== text) plain.split('\0').forEach(add);
+}
+
+export function _cleanAndRemoveStopwords(word: string): string {
+  const start = edgeSigns.has(word.charAt(0)) ? 1 : 0;
+  const rest = word.slice(start);
+  const bare = edgeSigns.has(rest.charAt(rest.length - 1)) ? rest.slice(0, -1) : rest;
+  return bare.length === 1 || stopWords().has(bare.toLowerCase()) ? '' : bare;
+}

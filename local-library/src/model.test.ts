@@ -1,0 +1,265 @@
+import type { Pub } from '@reflorium/shared';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Model, overrides } from './index';
+
+let model: Model;
+let now: number;
+
+beforeEach(() => {
+  model = new Model(':memory:');
+  now = 1000;
+  vi.spyOn(overrides, 'getTimestamp').mockImplementation(() => now);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  model.closeDatabase();
+});
+
+const insert = (...pubs: Pub[]) => pubs.forEach((pub) => void model.insertPub(pub, false));
+const folder = (_id: string, cParent?: string) =>
+  model.insertCollection({ _id, cName: _id, collectionType: 'folder', cParent }, false);
+/** The logged changes in short: "update a title,note @5". */
+const log = () =>
+  model.getOplog().map(({ action, id, fields = [], push, pull, timestamp }) => {
+    const lists = [fields.join(), push && `+${push}`, pull && `-${pull}`];
+    return [action, id, ...lists, `@${timestamp}`].filter(Boolean).join(' ');
+  });
+
+describe('searching', () => {
+  const find = (searchTerm: string) => model.filterLibrary({ all: true, searchTerm }).map(({ _id }) => _id);
+
+  it.each([
+    ['mit', ['smith']],
+    ['SMITH  cells ', ['smith']],
+    ['smith nothing', []],
+    ['muller', ['author']],
+    ['müller', ['author', 'title']],
+    ['10.1000/xyz', ['title']],
+    ['100%', ['title']],
+    ['%', ['title']],
+    ['_', []],
+    ['', ['author', 'title', 'smith']],
+  ])('for %j finds %j', (words, expected) => {
+    insert(
+      { _id: 'smith', created: 1, title: 'On cells', author: [{ last: 'Smith' }] },
+      { _id: 'title', created: 2, title: 'Müller was 100% right', doi: '10.1000/XYZ' },
+      { _id: 'author', created: 3, author: [{ last: 'Müller' }] },
+      { _id: 'trash', created: 4, title: 'Müller and Smith on cells', trashed: 1 },
+    );
+    expect(find(words)).toEqual(expected);
+  });
+
+  it('sees every change, also one that was undone', () => {
+    insert({ _id: 'a', title: 'Old name' }, { _id: 'b', title: 'Name' });
+    expect(find('name')).toEqual(['a', 'b']);
+    model.updatePub({ _id: 'a', title: 'New name' });
+    model.removePubs(['b']);
+    expect(() =>
+      model.write(() => {
+        insert({ _id: 'c', title: 'Name' });
+        model.updatePubs(['a'], { trashed: 1 });
+        expect(find('name')).toEqual(['c']);
+        throw new Error('the disk is full');
+      }),
+    ).toThrow('the disk is full');
+    expect([find('name'), find('old'), find('new')]).toEqual([['a'], [], ['a']]);
+  });
+
+  it('gives pages, newest first, by the chosen filter', () => {
+    insert(...Array.from({ length: 45 }, (_, place) => ({ _id: `r${place}`, created: place + 1 })));
+    model.updatePubs(['r1', 'r2'], { starred: 1 });
+    model.pushOrPullCollections(['r2'], 'labels', 'push', ['LabelX']);
+    model.pageSize = 21;
+    const ids = (...args: Parameters<Model['filterLibrary']>) =>
+      model.filterLibrary(...args).map(({ _id }) => _id);
+    expect(ids({ all: true }, 20)).toEqual(Array.from({ length: 21 }, (_, place) => `r${24 - place}`));
+    expect(ids({ all: true }, -1)).toHaveLength(45);
+    expect(ids({ starred: true })).toEqual(['r2', 'r1']);
+    expect(ids({ collections: ['labelx', 'other'] })).toEqual(['r2']);
+    expect(ids({ searchTerm: 'r' })).toEqual([]);
+    expect(model.filterLibraryOffline(['LabelX'], false)).toHaveLength(44);
+  });
+
+  it('lists downloaded references, and counts the whole library when there are none', () => {
+    insert({ _id: 'a' }, { _id: 'b' });
+    expect(model.filterLibrary({ downloaded: true })).toEqual([]);
+    expect(model.filteredPubCount({ downloaded: true })).toBe(2);
+    model.insertAttachment({ _id: 'f', pub_id: 'b', __local_md5: 'd41d', filesize: 12 });
+    expect(model.filterLibrary({ all: true, downloaded: true }).map(({ _id }) => _id)).toEqual(['b']);
+    expect(model.filteredPubCount({ downloaded: true })).toBe(1);
+    expect(model.getDownloadedFileStats()).toEqual({ fileCount: 1, totalFileSize: 12 });
+  });
+
+  it('finds references of the same work by their identity keys', () => {
+    insert({ _id: 'a', id_list: ['doi:10.1/AB', 'pmid:1'] }, { _id: 'b', id_list: ['pmid:12'] });
+    const find = (...id_list: string[]) =>
+      model.getPubsByIdList({ id_list }, { decode: true }).map(({ _id }) => _id);
+    expect([find(' doi:10.1/ab'), find('pmid:1'), find('pmid:12', 'pmid:1'), find()]).toEqual([
+      ['a'],
+      ['a'],
+      ['a', 'b'],
+      [],
+    ]);
+    model.updatePub({ _id: 'a', id_list: ['pmid:2'] });
+    model.removePubs(['b']);
+    expect([find('pmid:1'), find('pmid:2'), find('pmid:12')]).toEqual([[], ['a'], []]);
+  });
+});
+
+describe('the op-log', () => {
+  it('names what each local change did', () => {
+    model.setLocalSettings({ user_id: 'me' });
+    const pub: Pub = { _id: 'new', title: 'T' };
+    model.insertPub(pub);
+    expect(pub.created).toBe(1000);
+    insert({ _id: 'a' }, { _id: 'b' }, { _id: 'c' });
+    model.insertAttachment({ _id: 'file', pub_id: 'a' }, false);
+    now = 1001;
+    model.updatePub({ _id: 'a', title: 'T', note: '' });
+    model.updateAttachment({ _id: 'file', __local_md5: 'd41d' });
+    now = 1002;
+    model.updatePubs(['b', 'gone', 'a'], { trashed: 1 }, ['a']);
+    model.pushOrPullCollections(['b'], 'labels', 'push', ['x', 'y']);
+    model.removePubs(['c']);
+    expect(log()).toEqual([
+      'insert new @1000',
+      'update a title,note @1001',
+      'update b trashed @1002',
+      'update b labels +x,y @1002',
+      'remove c @1002',
+    ]);
+    expect(model.getOplog().every(({ owner }) => owner === 'me')).toBe(true);
+    model.clearOplog(1001);
+    expect(log()).toHaveLength(3);
+  });
+
+  it('sends nothing for a reference that came and went, and one filing for two in one millisecond', () => {
+    model.insertPub({ _id: 'short' });
+    model.updatePub({ _id: 'short', title: 'T' });
+    model.removePubs(['short']);
+    insert({ _id: 'a' });
+    model.pushOrPullCollections(['a'], 'folders', 'push', ['x']);
+    model.pushOrPullCollections(['a'], 'folders', 'pull', ['x']);
+    model.pushOrPullCollections(['a'], 'folders', 'push', ['x']);
+    expect(log()).toEqual(['update a folders +x @1000']);
+    expect(model.getPubById('a')?.folders).toEqual(['x']);
+  });
+
+  it('is completed with present values', () => {
+    model.insertPub({ _id: 'new', title: 'T', __index: 'old' } as Pub);
+    insert({ _id: 'a', title: 'Old', note: 'Note' }, { _id: 'gone' });
+    model.updatePub({ _id: 'gone', title: 'T' });
+    now = 1001;
+    model.updatePub({ _id: 'a', title: 'New' });
+    const entries = model.getOplog();
+    model.removePubs(['gone']);
+    const completed = model.completeOplogData(entries);
+    expect(completed.map(({ id, data }) => [id, data])).toEqual([
+      ['new', expect.objectContaining({ _id: 'new', title: 'T', labels: [], starred: 0 })],
+      ['a', { title: 'New' }],
+    ]);
+    expect(completed[0]?.data).not.toHaveProperty('__index');
+    const [resync] = model.completeOplogData([
+      { _id: '1', id: 'a', action: 'update', mcollection: 'Library', resync: true },
+    ]);
+    expect(resync?.data).toMatchObject({ title: 'New', note: 'Note' });
+  });
+});
+
+describe('removing', () => {
+  it('a folder takes its subtree and leaves the references', () => {
+    folder('top');
+    folder('middle', 'top');
+    folder('bottom', 'middle');
+    folder('other');
+    model.updateCollection({ _id: 'top', cParent: 'bottom' }, false);
+    insert({ _id: 'a', folders: ['other', 'bottom', 'bottomless'] });
+    expect(model.getSubfolders('top')).toEqual(['middle', 'bottom']);
+    model.removeCollection('top');
+    expect(log()).toEqual(['remove bottom @1000', 'remove middle @1000', 'remove top @1000']);
+    expect(model.getFolders().map(({ _id }) => _id)).toEqual(['other']);
+    expect(model.getPubById('a')?.folders).toEqual(['other', 'bottomless']);
+  });
+
+  it('a reference takes its files and notes, a file its notes', () => {
+    insert({ _id: 'a' });
+    for (const _id of ['pdf', 'data']) model.insertAttachment({ _id, pub_id: 'a', article_pdf: 1 }, false);
+    model.insertNote({ _id: 'onPub', pub_id: 'a' }, false);
+    model.insertNote({ _id: 'onPdf', attachment_id: 'pdf' }, false);
+    model.insertNote({ _id: 'free' }, false);
+    model.removeAttachment('pdf');
+    expect(model.findMainFileFor('a')?._id).toBe('data');
+    model.removePubs({ type: 'FILTER_ALL_PAPERS' });
+    expect([model.getFiles(), model.getNotes().map(({ _id }) => _id)]).toEqual([[], ['free']]);
+    expect(log()).toEqual(['remove a @1000', 'remove pdf @1000']);
+  });
+});
+
+describe('changes from the service', () => {
+  const change = (action: 'insert' | 'update' | 'remove', id: string | string[], rest: object) =>
+    ({ _id: 's', timestamp: 1, mcollection: 'Library', action, id, ...rest }) as const;
+
+  it('are applied in order and not logged', () => {
+    model.applyServerChanges([
+      change('insert', ['a', 'b'], { data: { title: 'T', created: 5 } }),
+      change('insert', 'x', { mcollection: 'Collections', data: { cName: 'X', collectionType: 'label' } }),
+      change('update', ['a', 'b'], { fields: ['labels'], push: ['x', 'y'] }),
+      change('update', 'a', { fields: ['labels'], pull: ['y', 'x'], push: ['x'] }),
+      change('update', 'b', { fields: ['title'], data: { title: 'New' } }),
+      change('remove', 'x', { mcollection: 'Collections' }),
+      change('update', 'nobody', { mcollection: 'Tables', data: {} }),
+    ]);
+    expect(model.getAllPubs()).toMatchObject([
+      { _id: 'a', title: 'T', labels: [] },
+      { _id: 'b', title: 'New', labels: ['y'] },
+    ]);
+    expect(log()).toEqual([]);
+  });
+
+  it.each([
+    ['a change without its fields', change('update', 'a', { data: { title: 'New' } })],
+    ['an update of an unknown note', change('update', 'n', { mcollection: 'Notes', data: { text: 'T' } })],
+  ])('%s undoes its batch', (_, failing) => {
+    insert({ _id: 'a', title: 'T' });
+    expect(() => model.applyServerChanges([change('remove', 'a', {}), failing])).toThrow();
+    expect(model.getPubById('a')?.title).toBe('T');
+  });
+
+  it('pass over an unknown user', () => {
+    const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const update = change('update', 'u', { mcollection: 'Users', data: { name: 'N' } });
+    model.applyServerChanges([update, change('insert', 'a', { data: {} })]);
+    expect(error).toHaveBeenCalledOnce();
+    expect(model.totalPubCount()).toBe(1);
+  });
+});
+
+describe('what is kept beside the references', () => {
+  it('local settings, by key, until the library is wiped', () => {
+    expect(model.getLocalSettings()).toEqual({});
+    model.setLocalSettings({ themeName: 'desktop-dark', user_id: 'me' });
+    expect(() =>
+      model.write(() => {
+        model.setLocalSettings({ user_id: 'other' });
+        throw new Error('undone');
+      }),
+    ).toThrow();
+    model.setLocalSettings({ themeName: undefined });
+    expect(model.getLocalSettings()).toEqual({ user_id: 'me', last_server_sync: 0, timestamp_offset: 0 });
+    model.addRecent('search', 'cells');
+    model.wipeAll();
+    expect([model.getLocalSettings(), model.isEmpty()]).toEqual([{}, true]);
+    expect(model.getRecent('search', 5)).toMatchObject([{ content: 'cells' }]);
+  });
+
+  it('transfers of shared files', () => {
+    model.insertSharedTask({ _id: 't', fileInfo: { name: 'a.pdf' } });
+    expect(() => model.insertSharedTask({ _id: 't' })).toThrow();
+    expect(model.getSharedTasks()).toMatchObject([
+      { _id: 't', step: 0, finished: false, fileInfo: { name: 'a.pdf' } },
+    ]);
+    model.updateSharedTask({ _id: 't', finished: true });
+    model.clearSharedTasks();
+    expect(model.getSharedTasks()).toEqual([]);
+  });
+});

@@ -1,0 +1,300 @@
+import type { oplog, Pub } from '@reflorium/shared';
+import { cleanIdentityKey } from './identityKeys';
+import {
+  _libraryPredicateFilter,
+  _libraryPredicateFilterObject,
+  type EntryTest,
+  type FilterCondition,
+  isFiledUnder,
+  isListed,
+  type LibraryFilter,
+} from './libraryFilter';
+import { completeOplogData, getOplog, type UploadEntry } from './operationLog';
+import { overrides } from './overrides';
+import { encodeColumns, RecordCoder, type RecordTypes, type StoredRecord, syncedTables } from './recordCoder';
+import { type ChangesOf, RecordStore } from './recordStore';
+import { joinIds, type Row, splitIds } from './schema';
+import { applyServerChanges } from './serverChanges';
+import * as shareTasks from './shareTasks';
+
+type SyncedTable = oplog.SyncedTable;
+type StoredPub = StoredRecord<'Library'>;
+type StoredCollection = StoredRecord<'Collections'>;
+
+/** The references of a bulk change: by their ids, or by a condition that they meet. */
+export type PubSelector = readonly string[] | FilterCondition;
+
+/** The fields of a reference that can change in bulk: each has a column of its own. */
+export type PubColumns = Partial<Pick<StoredPub, 'created' | 'starred' | 'trashed' | 'labels' | 'folders'>>;
+
+/** What a bulk change is logged as; nothing when it comes from the service. */
+type Logged = Pick<oplog.Operation, 'fields' | 'push' | 'pull'> | false;
+
+/**
+ * The user's library on this computer, and the only writer of its file. Each local change is also logged, in the same
+ * transaction, for the next exchange with the service.
+ */
+export class Model {
+  readonly utils = RecordCoder;
+  /** How many references `filterLibrary` gives at once. */
+  pageSize: number;
+  readonly #store: RecordStore;
+
+  constructor(path: string, pageSize = 20) {
+    this.#store = new RecordStore(path);
+    this.pageSize = pageSize;
+  }
+
+  closeDatabase = () => this.#store.database.close();
+  wipeAll = () => this.#store.wipeAll();
+  /** What the function changes becomes real as a whole or not at all. Calls may nest. */
+  write = <T>(change: () => T): T => this.#store.write(change);
+
+  getLocalSettings = () => this.#store.getLocalSettings();
+  /** Lays the given members over the stored ones. One that is given as undefined goes. */
+  setLocalSettings = (changes: Record<string, unknown>) => this.#store.setLocalSettings(changes);
+
+  insertPub = this.#inserter('Library');
+  insertCollection = this.#inserter('Collections');
+  insertAttachment = this.#inserter('Attachments');
+  insertNote = this.#inserter('Notes');
+  insertUser = this.#inserter('Users');
+
+  updatePub = this.#updater('Library');
+  updateCollection = this.#updater('Collections');
+  updateAttachment = this.#updater('Attachments');
+  updateNote = this.#updater('Notes');
+
+  removeAttachment = this.#remover('Attachments');
+  removeNote = this.#remover('Notes');
+  removeUser = this.#remover('Users');
+
+  getPubById = this.#reader('Library');
+  getCollectionById = this.#reader('Collections');
+  getAttachmentById = this.#reader('Attachments');
+  findFileById = this.getAttachmentById;
+  getNoteById = this.#reader('Notes');
+  getUserById = this.#reader('Users');
+
+  getAllPubs = () => this.#select('Library');
+  getFiles = () => this.#select('Attachments');
+  getNotes = () => this.#select('Notes');
+  getUsers = () => this.#select('Users');
+
+  /** A user is only a name beside a note: one that is missing must not hold up a sync. */
+  updateUser = (changes: ChangesOf<'Users'>, createOplog = true): void => {
+    if (this.getUserById(changes._id)) this.#store.update('Users', changes, createOplog);
+    else console.error(`There is no user ${changes._id} to update`);
+  };
+
+  /** Removes a label, or a folder with all folders below it, and takes the references out of them. */
+  removeCollection = (id: string, createOplog = true): void => {
+    const collection = this.getCollectionById(id);
+    if (!collection) return;
+    const isFolder = collection.type === 'folder';
+    const column = isFolder ? 'folders' : 'labels';
+    this.write(() => {
+      for (const removed of isFolder ? [id, ...this.getSubfolders(id)] : [id]) {
+        this.#store.remove('Collections', removed, createOplog);
+        const filed = this.#find(isFiledUnder([removed]));
+        this.pushOrPullCollections(filed, column, 'pull', [removed], [], false);
+      }
+    });
+  };
+
+  removePubs(selector: PubSelector, ignoreIds: readonly string[] = [], createOplog = true): void {
+    this.write(() => {
+      for (const { _id } of this.#selected(selector, ignoreIds))
+        this.#store.remove('Library', _id, createOplog);
+    });
+  }
+
+  updatePubs(selector: PubSelector, updates: PubColumns, ignoreIds: string[] = [], createOplog = true): void {
+    const fields = Object.keys(updates);
+    const columns = encodeColumns(updates, 'Library', fields);
+    this.#changePubs(selector, ignoreIds, () => columns, createOplog && { fields });
+  }
+
+  /** Files references under labels or folders, or takes them out. */
+  pushOrPullCollections(
+    selector: PubSelector,
+    field: oplog.CollectionField,
+    kind: oplog.ListKind,
+    ids: string[],
+    ignoreIds: string[] = [],
+    createOplog = true,
+  ): void {
+    const change = (row: Row<'Library'>) => ({ [field]: changeIds(row[field], kind, ids) });
+    this.#changePubs(selector, ignoreIds, change, createOplog && { fields: [field], [kind]: ids });
+  }
+
+  /** Takes over what the service sends: all of it, or nothing when one change fails. */
+  applyServerChanges(changes: readonly oplog.ServerChange[]): void {
+    this.write(() => applyServerChanges(this, changes));
+  }
+
+  getOplog = () => getOplog(this.#store.database);
+  completeOplogData = (entries: readonly UploadEntry[]) => completeOplogData(this.#store, entries);
+
+  /** Forgets the changes that the service has: all up to this time, with it. */
+  clearOplog(timestamp: number): void {
+    this.#store.database.delete('Changes', 'timestamp <= ?', timestamp);
+  }
+
+  totalPubCount = () => this.#store.database.count('Library');
+  isEmpty = () => syncedTables.every((table) => this.#store.database.count(table) === 0);
+
+  /** How many references a filter lets through. Its search words don't count. */
+  filteredPubCount(filter: LibraryFilter): number {
+    return this.#find(_libraryPredicateFilter(_libraryPredicateFilterObject(filter), this.#downloadedPubs))
+      .length;
+  }
+
+  /** One page of the references that a filter shows, newest first. The offset -1 gives them all. */
+  filterLibrary(filter: LibraryFilter, offset = 0): StoredPub[] {
+    const found = this.#find(isListed(filter, this.#downloadedPubs));
+    const page = offset === -1 ? found : found.slice(offset, offset + this.pageSize);
+    return page.flatMap((id) => this.getPubById(id) ?? []);
+  }
+
+  /** The references that are filed under any of the collections, or under none of them; the trash included. */
+  filterLibraryOffline(collections: readonly string[], include: boolean): StoredPub[] {
+    if (collections.length === 0) return [];
+    const isFiled = isFiledUnder(collections);
+    return this.#find((entry) => isFiled(entry) === include).flatMap((id) => this.getPubById(id) ?? []);
+  }
+
+  /** The references that share an identity key with the given one. */
+  getPubsByIdList(reference: Pub, options: { limit?: number; decode: true }): StoredPub[];
+  getPubsByIdList(reference: Pub, options?: { limit?: number; decode?: false }): Row<'Library'>[];
+  getPubsByIdList({ id_list = [] }: Pub, { limit = -1, decode = false } = {}): object[] {
+    const keys = JSON.stringify(id_list.map(cleanIdentityKey));
+    const isOneOf = '_id IN (SELECT pub_id FROM IdentityKeys WHERE key IN (SELECT value FROM json_each(?)))';
+    const rows = this.#store.database.select('Library', `${isOneOf} LIMIT ?`, keys, limit);
+    return decode ? rows.map((row) => RecordCoder.decode(row, 'Library')) : rows;
+  }
+
+  getLabels = (): StoredCollection[] => this.#collections('label');
+  getFolders = () => this.#collections('folder').map((folder) => ({ ...folder, __ui: { expanded: false } }));
+  findLabelsFor = (ids: readonly string[]) => this.getLabels().filter(({ _id }) => ids.includes(_id));
+  findFoldersFor = (ids: readonly string[]) => this.getFolders().filter(({ _id }) => ids.includes(_id));
+
+  /** The ids of all folders below a folder, each followed by those below it. */
+  getSubfolders(id: string): string[] {
+    const folders = this.#select('Collections', "type = 'folder'");
+    const visited = new Set([id]);
+    const visit = (parent: string): string[] =>
+      folders.flatMap(({ _id, cParent }) => {
+        if (cParent !== parent || visited.has(_id)) return [];
+        visited.add(_id);
+        return [_id, ...visit(_id)];
+      });
+    return visit(id);
+  }
+
+  findFilesFor = (pubId: string) => this.#select('Attachments', 'pub_id = ?', pubId);
+  findMainFileFor = (pubId: string) => this.findFilesFor(pubId).find((file) => file.article_pdf === 1);
+
+  getDownloadedFileStats(): { fileCount: number; totalFileSize: number } {
+    const files = this.#downloadedFiles();
+    const sizes = files.map(({ filesize }) => Number(filesize) || 0);
+    return { fileCount: files.length, totalFileSize: sizes.reduce((sum, size) => sum + size, 0) };
+  }
+
+  clearDownloadedFlags = (id: string) => this.updateAttachment({ _id: id, __local_md5: '' });
+  clearAllDownloadedFlags(): void {
+    this.write(() => {
+      for (const { _id } of this.#downloadedFiles()) this.clearDownloadedFlags(_id);
+    });
+  }
+
+  getSharedTasks = () => this.#store.database.select('ShareTasks').map(shareTasks.fromRow);
+  /** Fails when there is a task with the same id. */
+  insertSharedTask = (task: shareTasks.ShareTask) =>
+    this.#store.database.add('ShareTasks', shareTasks.toRow(task));
+  updateSharedTask = (task: shareTasks.ShareTask) =>
+    this.#store.database.put('ShareTasks', shareTasks.toRow(task));
+  removeSharedTask = (id: string) => this.#store.database.delete('ShareTasks', '_id = ?', id);
+  clearSharedTasks = () => this.#store.database.delete('ShareTasks', 'finished = 1');
+
+  addRecent(action: string, content: string): void {
+    this.#store.database.put('Recent', { content, action, timestamp: overrides.getTimestamp() });
+  }
+  getRecent = (action: string, count: number) =>
+    this.#store.database.select('Recent', 'action = ? ORDER BY timestamp DESC LIMIT ?', action, count);
+  removeRecent = (content: string) => this.#store.database.delete('Recent', 'content = ?', content);
+  clearRecent = () => this.#store.database.delete('Recent');
+
+  #inserter<T extends SyncedTable>(table: T) {
+    return (record: RecordTypes[T], createOplog = true) => this.#store.insert(table, record, createOplog);
+  }
+
+  #updater<T extends SyncedTable>(table: T) {
+    return (changes: ChangesOf<T>, createOplog = true) => this.#store.update(table, changes, createOplog);
+  }
+
+  #remover(table: SyncedTable) {
+    return (id: string, createOplog = true) => this.#store.remove(table, id, createOplog);
+  }
+
+  #reader<T extends SyncedTable>(table: T) {
+    return (id: string) => this.#store.read(table, id);
+  }
+
+  #select<T extends SyncedTable>(table: T, condition?: string, ...values: string[]): StoredRecord<T>[] {
+    return this.#store.database
+      .select(table, condition, ...values)
+      .map((row) => RecordCoder.decode(row, table));
+  }
+
+  #collections(type: 'label' | 'folder'): StoredCollection[] {
+    return this.#select('Collections', 'type = ? ORDER BY title', type);
+  }
+
+  #downloadedFiles = () => this.#select('Attachments', "__local_md5 <> ''");
+
+  /** The ids of the references that pass, newest first. */
+  #find(test: EntryTest): string[] {
+    return this.#store.catalogue
+      .newestFirst()
+      .filter(test)
+      .map(({ _id }) => _id);
+  }
+
+  #downloadedPubs = () => new Set(this.#downloadedFiles().map((file) => file.pub_id));
+
+  /** The rows of a bulk change: by ids in their order, by a condition in ascending order of ids. */
+  *#selected(selector: PubSelector, ignoreIds: readonly string[]): Iterable<Row<'Library'>> {
+    const ids = isIdList(selector)
+      ? selector
+      : this.#find(_libraryPredicateFilter(selector, this.#downloadedPubs)).sort();
+    const ignored = new Set(ignoreIds);
+    for (const id of ids) {
+      const row = ignored.has(id) ? undefined : this.#store.database.get('Library', id);
+      if (row) yield row;
+    }
+  }
+
+  #changePubs(
+    selector: PubSelector,
+    ignoreIds: readonly string[],
+    change: (row: Row<'Library'>) => Partial<Row<'Library'>>,
+    logged: Logged,
+  ): void {
+    this.write(() => {
+      for (const row of this.#selected(selector, ignoreIds)) {
+        this.#store.setColumns(row, change(row));
+        if (logged) this.#store.log({ action: 'update', mcollection: 'Library', id: row._id, ...logged });
+      }
+    });
+  }
+}
+
+const isIdList = (selector: PubSelector): selector is readonly string[] => Array.isArray(selector);
+
+function changeIds(text: string, kind: oplog.ListKind, ids: readonly string[]): string {
+  const present = splitIds(text);
+  return joinIds([
+    ...new Set(kind === 'push' ? [...present, ...ids] : present.filter((id) => !ids.includes(id))),
+  ]);
+}

@@ -1,0 +1,38 @@
+import { objectHash } from '@reflorium/shared';
+
+export interface SyncRequestInit {
+  method: string;
+  headers: Record<string, string>;
+  body: string;
+  credentials: 'include';
+}
+
+export interface SyncHttpResponse {
+  ok: boolean;
+  status: number;
+  headers: { get(name: string): string | null };
+  json(): Promise<unknown>;
+  text(): Promise<string>;
+}
+
+/** What the library needs of the program around it. */
+export interface SyncOverrides {
+  /** Base address of the service's API, without a final "/". */
+  getUrlBase(): string;
+  /** The sync clock: seconds since 1970, with fractions, as the service would read them. */
+  getTimestamp(): number;
+  fetch(address: string, request: SyncRequestInit): Promise<SyncHttpResponse>;
+  objectHash(value: unknown): string;
+}
+
+declare global {
+  /** Set by the program before it loads this package. */
+  var syncOverrides: SyncOverrides | undefined;
+}
+
+export const overrides: SyncOverrides = globalThis.syncOverrides ?? {
+  getUrlBase: () => 'http://127.0.0.1:4000',
+  getTimestamp: () => Date.now() / 1000,
+  fetch: (address, request) => fetch(address, request),
+  objectHash,
+};

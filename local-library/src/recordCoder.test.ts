@@ -1,0 +1,83 @@
+import type { Pub } from '@reflorium/shared';
+import { describe, expect, it } from 'vitest';
+import { RecordCoder } from './recordCoder';
+
+const keywords = (record: object, withYear?: boolean) =>
+  RecordCoder.generateIndexKeywords(record, withYear).split(' ');
+
+describe('the keyword index', () => {
+  it('holds names without accents, title words, and identifiers whole', () => {
+    const record = {
+      title: 'The Role of Müller cells',
+      author: [{ last: 'Müller', initials: 'K' }, 'plain text'],
+      doi: '10.1/ABC',
+      published: { year: '1999' },
+    };
+    const index = RecordCoder.generateIndexKeywords(record);
+    const expected = [
+      'role',
+      'of',
+      'müller',
+      'cells',
+      'ller',
+      '10.1/abc',
+      'k',
+      'muller',
+      'müller k',
+      'muller k',
+    ];
+    expect(index.length).toBe(expected.join(' ').length);
+    for (const keyword of expected) expect(` ${index} `).toContain(` ${keyword} `);
+    expect(keywords(record, true)).toContain('1999');
+  });
+
+  it.each<[string, object, string]>([
+    ['words that objects know too', { title: 'Constructor (a) "theory"' }, 'constructor theory'],
+    ['journals without full stops', { journal: 'J. Biol. Chem.' }, 'biol chem'],
+    ['identifiers in lists', { pmid: [12, '7'] }, '12 7'],
+    [
+      'no tags and no endless words',
+      { note: '<b>Read</b>', abstract: `${'x'.repeat(501)} p<0.05` },
+      'read p<0.05',
+    ],
+    [
+      'organisations by each of their words',
+      { author: { collective: 'WHO Geneva' } },
+      'who geneva who geneva',
+    ],
+  ])('%s', (_, record, expected) => {
+    expect(RecordCoder.generateIndexKeywords(record)).toBe(expected);
+  });
+});
+
+describe('a stored record', () => {
+  it.each([
+    ['0', 0],
+    ['', 0],
+    [0, 0],
+    [false, 0],
+    [undefined, 0],
+    [1, 1],
+    [true, 1],
+    ['false', 1],
+  ])('starred %j becomes %i', (starred, expected) => {
+    const row = RecordCoder.encode({ _id: 'a', created: 1, starred } as Pub, 'Library');
+    expect(row.starred).toBe(expected);
+  });
+
+  it('keeps its columns, which win over its JSON', () => {
+    const record = { _id: 'a', created: 1, title: 'T', __ui: { open: true } };
+    const row = RecordCoder.encode(record, 'Library');
+    expect(row).toMatchObject({ labels: '', folders: '', json: '{"_id":"a","created":1,"title":"T"}' });
+    expect(record).toMatchObject({ labels: [], folders: [] });
+    expect(RecordCoder.decode({ ...row, trashed: 1, labels: 'x|y' }, 'Library')).toMatchObject({
+      title: 'T',
+      trashed: 1,
+      labels: ['x', 'y'],
+      folders: [],
+    });
+    const folder = { _id: 'f', cName: 'Thesis', collectionType: 'folder' } as const;
+    const decoded = RecordCoder.decode(RecordCoder.encode(folder, 'Collections'), 'Collections');
+    expect(decoded).toEqual({ ...folder, title: 'Thesis', type: 'folder' });
+  });
+});

@@ -1,0 +1,184 @@
+import { randomUUID } from 'node:crypto';
+import { oplog, type Pub } from '@reflorium/shared';
+import { Catalogue } from './catalogue';
+import { Database } from './database';
+import { identityKeys } from './identityKeys';
+import { overrides } from './overrides';
+import { RecordCoder, type RecordTypes, type StoredRecord } from './recordCoder';
+import type { Row, TableName } from './schema';
+
+type SyncedTable = oplog.SyncedTable;
+/** The changed fields of one record. */
+export type ChangesOf<T extends SyncedTable> = Partial<RecordTypes[T]> & { _id: string };
+type Entry = Pick<oplog.Operation, 'action' | 'mcollection' | 'id'> &
+  Partial<Pick<oplog.Operation, 'fields' | 'push' | 'pull' | 'timestamp'>>;
+
+/** The rows that go with a removed record: their table, and the column that names the record. */
+const dependents: Partial<Record<SyncedTable, [table: SyncedTable, column: string][]>> = {
+  Library: [
+    ['Attachments', 'pub_id'],
+    ['Notes', 'pub_id'],
+  ],
+  Attachments: [['Notes', 'attachment_id']],
+};
+
+const wipedTables: TableName[] = [
+  'Library',
+  'Attachments',
+  'Notes',
+  'LocalSettings',
+  'Collections',
+  'Changes',
+  'ShareTasks',
+  'Users',
+];
+
+/**
+ * Writes library records together with their op-log entries, and keeps in step what is derived from them: the
+ * catalogue, the identity keys, and the local settings in memory.
+ */
+export class RecordStore {
+  readonly database: Database;
+  readonly catalogue: Catalogue;
+  #isWriting = false;
+  /** Read for the owner of each op-log entry and, by the sync clock, for its time. */
+  #localSettings: Record<string, unknown> | undefined;
+
+  constructor(path: string) {
+    this.database = new Database(path);
+    this.catalogue = new Catalogue(this.database);
+  }
+
+  /** Runs the function in the open transaction, or in one of its own. */
+  write<T>(change: () => T): T {
+    if (this.#isWriting) return change();
+    this.#isWriting = true;
+    try {
+      return this.database.transaction(change);
+    } catch (error) {
+      this.#forget();
+      throw error;
+    } finally {
+      this.#isWriting = false;
+    }
+  }
+
+  read<T extends SyncedTable>(table: T, id: string): StoredRecord<T> | undefined {
+    const row = this.database.get(table, id);
+    return row && RecordCoder.decode(row, table);
+  }
+
+  insert<T extends SyncedTable>(table: T, record: RecordTypes[T], createOplog: boolean): void {
+    const timestamp = overrides.getTimestamp();
+    if (!record.created) record.created = timestamp;
+    this.write(() => {
+      this.#put(table, record);
+      if (createOplog) this.log({ action: 'insert', mcollection: table, id: record._id ?? '', timestamp });
+    });
+  }
+
+  update<T extends SyncedTable>(table: T, changes: ChangesOf<T>, createOplog: boolean): void {
+    const id = changes._id;
+    this.write(() => {
+      const stored = this.read(table, id);
+      if (!stored) throw new Error(`There is no record ${id} in ${table} to update`);
+      this.#put(table, { ...stored, ...changes });
+      const fields = Object.keys(oplog.ignoreFields(changes, table)).filter((name) => name !== '_id');
+      if (createOplog && fields.length > 0) this.log({ action: 'update', mcollection: table, id, fields });
+    });
+  }
+
+  remove(table: SyncedTable, id: string, createOplog: boolean): void {
+    this.write(() => {
+      this.database.delete(table, '_id = ?', id);
+      for (const [dependent, column] of dependents[table] ?? []) {
+        this.database.delete(dependent, `${column} = ?`, id);
+      }
+      if (table === 'Library') {
+        this.catalogue.delete(id);
+        this.#putIdentityKeys(id, []);
+      }
+      if (createOplog) this.log({ action: 'remove', mcollection: table, id });
+    });
+  }
+
+  /** Changes columns of a stored reference. The record in its JSON stays as it is: columns win when it is read. */
+  setColumns(row: Row<'Library'>, changes: Partial<Row<'Library'>>): void {
+    this.#putPub({ ...row, ...changes });
+  }
+
+  log({ fields = [], push = [], pull = [], ...entry }: Entry): void {
+    this.database.add('Changes', {
+      _id: randomUUID(),
+      owner: String(this.#readSettings()?.user_id ?? ''),
+      fields: fields.join(','),
+      push: push.join(','),
+      pull: pull.join(','),
+      timestamp: overrides.getTimestamp(),
+      ...entry,
+    });
+  }
+
+  getLocalSettings(): Record<string, unknown> {
+    const settings = this.#readSettings();
+    if (!settings) return {};
+    return {
+      ...settings,
+      last_server_sync: settings.last_server_sync || 0,
+      timestamp_offset: settings.timestamp_offset || 0,
+    };
+  }
+
+  setLocalSettings(changes: Record<string, unknown>): void {
+    this.write(() => {
+      const json = JSON.stringify({ ...this.#readSettings(), ...changes });
+      this.database.put('LocalSettings', { _id: 'singleton', json });
+    });
+    this.#localSettings = undefined;
+  }
+
+  wipeAll(): void {
+    this.write(() => {
+      for (const table of wipedTables) this.database.delete(table);
+      this.database.run('DELETE FROM IdentityKeys');
+    });
+    this.#forget();
+  }
+
+  #put<T extends SyncedTable>(table: T, record: RecordTypes[T]): void {
+    const row = RecordCoder.encode(record, table);
+    if (table === 'Library') {
+      this.#putPub(row as Row<'Library'>);
+      this.#putIdentityKeys(record._id ?? '', identityKeys(record as Pub));
+    } else this.database.put(table, row);
+  }
+
+  #putPub(row: Row<'Library'>): void {
+    this.database.put('Library', row);
+    this.catalogue.put(row);
+  }
+
+  #putIdentityKeys(id: string, keys: string[]): void {
+    this.database.run('DELETE FROM IdentityKeys WHERE pub_id = ?', id);
+    if (keys.length > 0) {
+      this.database.run(
+        'INSERT INTO IdentityKeys SELECT ?, value FROM json_each(?)',
+        id,
+        JSON.stringify(keys),
+      );
+    }
+  }
+
+  #readSettings(): Record<string, unknown> | undefined {
+    if (!this.#localSettings) {
+      const row = this.database.get('LocalSettings', 'singleton');
+      this.#localSettings = row && JSON.parse(row.json || '{}');
+    }
+    return this.#localSettings;
+  }
+
+  #forget(): void {
+    this.catalogue.forget();
+    this.#localSettings = undefined;
+  }
+}

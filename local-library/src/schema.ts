@@ -1,0 +1,123 @@
+import { oplog } from '@reflorium/shared';
+import { generateIndexKeywords } from './keywordIndex';
+
+type Fields = Record<string, unknown>;
+
+interface Column {
+  type: 'text' | 'integer' | 'real' | 'boolean';
+  /** What a row holds that names no value. A column without one and not optional must be given. */
+  default?: string | number | boolean;
+  optional?: true;
+  /** Rows are looked up by this column. */
+  indexed?: true;
+  /** How a library record fills the column; by the field of the same name when not given. */
+  encode?: (record: Fields) => unknown;
+  /** The field that the column gives back; its value when not given. */
+  decode?: (value: string) => unknown;
+}
+
+const key = { type: 'text' } as const;
+const text = { type: 'text', default: '' } as const;
+const time = { type: 'real', default: 0 } as const;
+const count = { type: 'integer', default: 0 } as const;
+const json = { type: 'text' } as const;
+
+/** Clients write flags as numbers, booleans or texts. */
+const flag = (name: string) =>
+  ({ type: 'integer', encode: (record: Fields) => Number(oplog.normalizeBoolean(record[name])) }) as const;
+
+/** The ids of the labels or folders of a reference, as one text. */
+export const joinIds = (ids: unknown): string => [ids ?? []].flat().join('|');
+export const splitIds = (text: string): string[] => (text === '' ? [] : text.split('|'));
+
+const ids = (name: string) =>
+  ({ type: 'text', encode: (record: Fields) => joinIds(record[name]), decode: splitIds }) as const;
+
+/** Raised with every change of the tables, so that no program writes into a library that it doesn't know. */
+export const schemaVersion = 46;
+
+/**
+ * The tables of the library. Each record is stored whole in `json`; the columns beside it are what queries need, and
+ * they win over the fields of the same name when the record is read. The first column is the primary key.
+ */
+export const schema = {
+  Library: {
+    _id: key,
+    created: { type: 'real' },
+    starred: flag('starred'),
+    trashed: flag('trashed'),
+    labels: ids('labels'),
+    folders: ids('folders'),
+    __index: { type: 'text', encode: (record: Fields) => generateIndexKeywords(record) },
+    json,
+  },
+  Attachments: {
+    _id: key,
+    pub_id: { type: 'text', indexed: true },
+    article_pdf: flag('article_pdf'),
+    s3_md5: text,
+    __local_md5: text,
+    json,
+  },
+  Collections: {
+    _id: key,
+    title: { type: 'text', encode: (record: Fields) => record.cName },
+    type: { type: 'text', encode: (record: Fields) => record.collectionType },
+    json,
+  },
+  Notes: {
+    _id: key,
+    pub_id: { ...text, indexed: true },
+    attachment_id: { ...text, indexed: true },
+    json,
+  },
+  Users: { _id: key, json },
+  LocalAttachments: {
+    _id: key,
+    deleted: { type: 'boolean', default: false },
+    local_md5: text,
+    remote_md5: text,
+    local_timestamp: count,
+    remote_timestamp: count,
+  },
+  LocalSettings: { _id: key, json: { type: 'text', default: '{}' } },
+  Changes: {
+    _id: key,
+    owner: text,
+    fields: text,
+    push: text,
+    pull: text,
+    timestamp: time,
+    mcollection: text,
+    action: text,
+    id: { type: 'text' },
+  },
+  ShareTasks: {
+    _id: key,
+    url: text,
+    step: count,
+    type: text,
+    pub_id: { type: 'text', optional: true },
+    attachment_id: { type: 'text', optional: true },
+    json: { type: 'text', optional: true },
+    finished: { type: 'boolean', default: false },
+  },
+  Recent: { content: key, timestamp: time, action: { type: 'text' } },
+} as const satisfies Record<string, Record<string, Column>>;
+
+export type TableName = keyof typeof schema;
+
+type ValueOf<C> = C extends { type: 'text' } ? string : C extends { type: 'boolean' } ? boolean : number;
+
+/** A row of a table as the database holds it. */
+export type Row<T extends TableName> = {
+  -readonly [C in keyof (typeof schema)[T]]: (typeof schema)[T][C] extends { optional: true }
+    ? ValueOf<(typeof schema)[T][C]> | null
+    : ValueOf<(typeof schema)[T][C]>;
+};
+
+const columnLists = new Map<string, [name: string, column: Column][]>(
+  Object.entries(schema).map(([table, columns]) => [table, Object.entries(columns)]),
+);
+
+export const columnsOf = (table: TableName) => columnLists.get(table) ?? [];

@@ -1,0 +1,50 @@
+import { oplog } from '@reflorium/shared';
+import type { Model } from './model';
+
+/** Takes the record, or the id of the one to remove. */
+type Write = (target: never, createOplog: boolean) => void;
+
+const writersOf = (model: Model) =>
+  new Map<string, Write>([
+    ['insert Library', model.insertPub],
+    ['insert Collections', model.insertCollection],
+    ['insert Attachments', model.insertAttachment],
+    ['insert Notes', model.insertNote],
+    ['insert Users', model.insertUser],
+    ['update Library', model.updatePub],
+    ['update Collections', model.updateCollection],
+    ['update Attachments', model.updateAttachment],
+    ['update Notes', model.updateNote],
+    ['update Users', model.updateUser],
+    ['remove Library', (id: string, createOplog) => model.removePubs([id], [], createOplog)],
+    ['remove Collections', model.removeCollection],
+    ['remove Attachments', model.removeAttachment],
+    ['remove Notes', model.removeNote],
+    ['remove Users', model.removeUser],
+  ]);
+
+/** Makes the changes that the service sends, in their order. They are not logged: the service knows them. */
+export function applyServerChanges(model: Model, changes: readonly oplog.ServerChange[]): void {
+  const writers = writersOf(model);
+  for (const change of changes) {
+    // A newer service may know tables and actions that this program doesn't.
+    const write = writers.get(`${change.action} ${change.mcollection}`);
+    if (!write) continue;
+    for (const id of [change.id].flat()) {
+      if (refilePub(model, change, id)) continue;
+      write((change.action === 'remove' ? id : { ...change.data, _id: id }) as never, false);
+    }
+  }
+}
+
+/** Whether the change only files a reference under labels or folders, or takes it out; then it is done. */
+function refilePub(model: Model, change: oplog.ServerChange, id: string): boolean {
+  if (change.mcollection !== 'Library' || change.action !== 'update') return false;
+  const { fields, pull, push } = change;
+  if (!fields) throw new Error(`The change of reference ${id} names no fields`);
+  const [field] = fields;
+  if (fields.length !== 1 || !oplog.isCollectionField(field) || !(pull || push)) return false;
+  if (pull) model.pushOrPullCollections([id], field, 'pull', pull, [], false);
+  if (push) model.pushOrPullCollections([id], field, 'push', push, [], false);
+  return true;
+}

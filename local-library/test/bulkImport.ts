@@ -1,0 +1,20 @@
+import { Model } from '../src/index';
+
+/** Imports batch after batch, each as one change, until it is killed. */
+const model = new Model(process.argv[2] ?? ':memory:');
+const batch = 1000;
+const abstract = 'A reference that is long enough to keep the disk busy while it is written. '.repeat(20);
+
+process.stdout.write('importing');
+for (let start = model.totalPubCount(); ; start += batch) {
+  model.write(() => {
+    for (let place = start; place < start + batch; place++) {
+      model.insertPub({
+        _id: `ref${place}`,
+        title: `Reference ${place}`,
+        abstract,
+        id_list: [`doi:10.1/${place}`],
+      });
+    }
+  });
+}
