@@ -24,7 +24,8 @@ export function cutMath(text: string): MathPiece[] {
     const { sign, index } = delimiters[at]!;
     const closing = sign === '$' ? '$' : '\\)';
     if (sign === '\\)' || (last.get(closing) ?? -1) <= index) continue;
-    while (delimiters[++at]!.sign !== closing);
+    do at++;
+    while (delimiters[at]!.sign !== closing);
     const end = delimiters[at]!.index + closing.length;
     pieces.push({ text: text.slice(from, index), math: false }, { text: text.slice(index, end), math: true });
     from = end;
@@ -41,13 +42,13 @@ const simplify = (math: string) =>
 export const dollarMath = (segment: string): string =>
   segment.startsWith('$') ? segment : `$${simplify(segment.slice(2, -2))}$`;
 
-/** Commands as characters, or nothing when one is unknown. */
+/** Commands as characters, or nothing when one is unknown. The blank after a letter only ends its command: "\mu m". */
 function readCommands(math: string): string | undefined {
   let known = true;
-  const text = math.replace(/\\(?:not\\)?[a-zA-Z]+|\\/g, (command) => {
-    const character = latexMath().get(command);
-    known &&= character !== undefined;
-    return character ?? '';
+  const text = math.replace(/(\\(?:not\\)?[a-zA-Z]+|\\)(\s*)/g, (_, command: string, blanks: string) => {
+    const character = latexMath().get(command) ?? '';
+    known &&= character !== '';
+    return /\p{L}/u.test(character) ? character : character + blanks;
   });
   return known ? text : undefined;
 }

@@ -44,7 +44,7 @@ test('markup forms', () => {
       '$L_1$, $\\mathrm{CO_2}$ and $\\beta_{ij}^2$',
       'L<sub>1</sub>, CO<sub>2</sub> and β<sub>ij</sub><sup>2</sup>',
     ],
-    ['$\\foo{a}$ and $x$', '$\\foo{a}$ and x'],
+    ['$\\foo{a}$ and $x$, 5 $\\mu m$ $\\leq 6$', '$\\foo{a}$ and x, 5 μm ≤ 6'],
     ['From $5 to $10 in H$_2$O', 'From $5 to $10 in H<sub>2</sub>O'],
   ];
   for (const [latex, markup] of html) expect(interconvertString(latex, { format: 'html' })).toBe(markup);
@@ -87,7 +87,22 @@ test('long texts convert whole, in linear time', () => {
   expect(bibtex).not.toContain('<i>');
   interconvertString(long, { format: 'html' });
   unicode2Latex('é$α '.repeat(50_000));
-  for (const part of ['{', '}', '\\', '$', '\\v', "\\'{", '\\a{', '<a b="', '\\v ', '{ ', 'x ', '$$ ']) {
+  for (const part of [
+    '{',
+    '}',
+    '\\',
+    '$',
+    '\\v',
+    "\\'{",
+    '\\a{',
+    '<a b="',
+    '\\v ',
+    '{ ',
+    'x ',
+    '$$ ',
+    '\\(',
+    '\\mu ',
+  ]) {
     const hostile = part.repeat(50_000 / part.length);
     latex2Unicode(hostile);
     for (const format of ['html', 'bibtex', 'nomarkup'] as const) interconvertString(hostile, { format });
