@@ -2,6 +2,7 @@ import { createLibrary } from './createLibrary';
 
 export { createLibrary, type Library } from './createLibrary';
 export type { LibraryHost, LogEvent, SanitizingProfile } from './host';
+export { collectIdList, sha1 } from './library/identity';
 
 /** The library object of this process. */
 export const sharedLibrary = createLibrary();
