@@ -1,4 +1,5 @@
 export { oplog } from '@reflorium/shared';
+export { identityKeys } from './identityKeys';
 export type { FilterCondition, LibraryFilter } from './libraryFilter';
 export { Model, type PubColumns, type PubSelector } from './model';
 export { overrides, type SyncOverrides } from './overrides';

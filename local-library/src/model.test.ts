@@ -100,6 +100,7 @@ describe('searching', () => {
       ['a', 'b'],
       [],
     ]);
+    insert({ _id: 'odd', url: 'http://a.com/x/y.pdf' } as object);
     model.updatePub({ _id: 'a', id_list: ['pmid:2'] });
     model.removePubs(['b']);
     expect([find('pmid:1'), find('pmid:2'), find('pmid:12')]).toEqual([[], ['a'], []]);

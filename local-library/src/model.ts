@@ -1,5 +1,5 @@
 import type { oplog, Pub } from '@reflorium/shared';
-import { cleanIdentityKey } from './identityKeys';
+import { identityKeys } from './identityKeys';
 import {
   _libraryPredicateFilter,
   _libraryPredicateFilterObject,
@@ -167,8 +167,9 @@ export class Model {
   /** The references that share an identity key with the given one. */
   getPubsByIdList(reference: Pub, options: { limit?: number; decode: true }): StoredPub[];
   getPubsByIdList(reference: Pub, options?: { limit?: number; decode?: false }): Row<'Library'>[];
-  getPubsByIdList({ id_list = [] }: Pub, { limit = -1, decode = false } = {}): object[] {
-    const keys = JSON.stringify(id_list.map(cleanIdentityKey));
+  getPubsByIdList(reference: Pub, { limit = -1, decode = false } = {}): object[] {
+    if (!reference.id_list?.length) return [];
+    const keys = JSON.stringify(identityKeys(reference));
     const isOneOf = '_id IN (SELECT pub_id FROM IdentityKeys WHERE key IN (SELECT value FROM json_each(?)))';
     const rows = this.#store.database.select('Library', `${isOneOf} LIMIT ?`, keys, limit);
     return decode ? rows.map((row) => RecordCoder.decode(row, 'Library')) : rows;
