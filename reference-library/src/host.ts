@@ -1,3 +1,5 @@
+import type { AttachmentRecord, Pub } from '@reflorium/shared';
+
 /** An entry of the library's event log. */
 export interface LogEvent {
   type: 'exception' | 'error' | 'performance' | 'event';
@@ -42,6 +44,33 @@ export interface ExtensionApi {
   };
 }
 
+/** An HTTP request. The status is "success" when the answer came. */
+export interface LibraryRequest {
+  url: string;
+  /** Tell where the request was redirected. */
+  trackRedirects?: boolean;
+  progress?: () => void;
+  callback: (answer: unknown, status: string, transport?: { status: number }) => void;
+}
+
+/** The user's patterns for the names of attached files. */
+export interface AttachmentNameOptions {
+  mainPattern?: string;
+  supplementaryPattern?: string;
+  patternConfig?: unknown;
+}
+
+/** What a host that shows and names attached files does for the library. */
+export interface AttachmentService {
+  canShowInPdfViewer?(attachment: AttachmentRecord): boolean;
+  formatName?(
+    pub: Pub,
+    attachment: AttachmentRecord,
+    collections: readonly unknown[],
+    options: AttachmentNameOptions,
+  ): { fileName: string; folders?: readonly string[] };
+}
+
 /**
  * What surrounds the library in this process. Everything that is absent is simply not there: an event without a
  * log, a message without another window, a question to a session that nobody opened do nothing.
@@ -65,6 +94,10 @@ export interface LibraryHost {
   session?: { hasKey(name: string): boolean; get(name: string): unknown };
   /** A setting that the host keeps for the library. */
   getSetting?: (key: string) => unknown;
+  /** The major version of the browser. */
+  getBrowserVersion?: () => string;
+  request?: (request: LibraryRequest) => { abort(): void };
+  attachments?: AttachmentService;
   /** The library proxies that are switched on, by their addresses. */
   proxyControl?: { getActiveProxies(): readonly string[] };
   /** Reads PDF files from publishers' pages. */
