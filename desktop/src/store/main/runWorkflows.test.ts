@@ -1,0 +1,73 @@
+import createSagaMiddleware from 'redux-saga';
+import { delay, select } from 'typed-redux-saga';
+import { expect, test, vi } from 'vitest';
+import { logger } from '../../logger/common/logger';
+import { isWindowLoading } from '../../window/common/selectors';
+import { actions } from '../common/actions';
+import { createAppStore } from '../common/createAppStore';
+import type { RootState } from '../common/rootReducer';
+import { rootWorkflow, setLoading, type WorkflowTable } from './runWorkflows';
+import type { Services } from './services';
+
+function run(table: WorkflowTable) {
+  const runner = createSagaMiddleware();
+  const store = createAppStore({ platform: 'mac', middleware: [runner] });
+  runner.run(rootWorkflow, table, {} as Services);
+  return store;
+}
+
+test('a worker that fails frees the windows that it kept, and nothing else stops', async () => {
+  const error = vi.spyOn(logger.log, 'error').mockImplementation(() => {});
+  const store = run({
+    MOVE_PUBS: [
+      'every',
+      function* () {
+        yield* setLoading('MAIN', true);
+        yield* setLoading('MODAL', true);
+        yield* setLoading('MODAL', false);
+        yield* delay(1);
+        throw new Error('disk full');
+      },
+    ],
+    SAVE_DOC_SETTINGS_AS_DEFAULT: [
+      'every',
+      function* () {
+        yield* setLoading('MODAL', true);
+      },
+    ],
+  });
+  const loading = () => [
+    isWindowLoading(store.getState(), 'MAIN'),
+    isWindowLoading(store.getState(), 'MODAL'),
+  ];
+  for (let runs = 0; runs < 2; runs++) {
+    store.dispatch(actions.movePubsAction([]));
+    store.dispatch(actions.saveDocSettingsAsDefaultAction());
+    expect(loading()).toEqual([true, true]);
+    await vi.waitFor(() => expect(loading()).toEqual([false, true]));
+  }
+  expect(error.mock.calls.flat().join()).toContain('MOVE_PUBS failed: Error: disk full');
+});
+
+test("runs of one kind overlap, take each other's place or wait", async () => {
+  const ended: string[] = [];
+  const work = (name: string) =>
+    function* () {
+      // What the action changed is there already.
+      const page = (yield* select((state: RootState) => state)).search.page;
+      yield* delay(2);
+      ended.push(`${name} ${page}`);
+    };
+  const store = run({
+    SET_SEARCH_PARAMS: ['every', work('every')],
+    SEARCH_LOOKUP: ['latest', work('latest')],
+    CALL_SYNC: ['loop', work('loop')],
+  });
+  for (const page of [1, 2]) {
+    store.dispatch(actions.setSearchParamsAction('', page));
+    store.dispatch(actions.searchLookupAction('', []));
+    store.dispatch(actions.callSyncAction());
+  }
+  await vi.waitFor(() => expect(ended).toHaveLength(4));
+  expect(ended.sort()).toEqual(['every 1', 'every 2', 'latest 2', 'loop 1']);
+});

@@ -1,0 +1,174 @@
+import { recordedDesk } from '@reflorium/platform';
+import { app, Menu } from 'electron';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startRecordedProgram } from '../../../test/recordedProgram';
+import { type AppAction, actions } from '../../store/common/actions';
+import { getView, getViewStatus } from '../../ui/common/selectors';
+import type { ViewName } from '../../ui/common/state';
+import { isWindowVisible } from '../common/selectors';
+import type { WindowType } from '../common/state';
+
+const { store, pages, windowManager } = await startRecordedProgram();
+const window = (type: WindowType) => windowManager.getBrowserWindow(type)!;
+
+/** The view on the screen, as the store and the window both have it. */
+function getShownView(): ViewName | 'hidden' {
+  const visible = isWindowVisible(store.getState(), 'MAIN');
+  expect(window('MAIN').isVisible()).toBe(visible);
+  expect(pages.MAIN.getState()).toEqual(store.getState());
+  return visible ? getView(store.getState()) : 'hidden';
+}
+
+async function settle(...list: AppAction[]) {
+  for (const action of list) store.dispatch(action);
+  await vi.advanceTimersByTimeAsync(5000);
+}
+
+const show = actions.triggerCommandAction('AddOrEditCitation');
+const settings = actions.openSettingsAction('general-settings');
+const close = actions.closeWindowAction('MAIN');
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  Object.assign(pages.MAIN.page, { answers: true, drawingTime: 0 });
+  await settle(
+    actions.loginSuccessAction({ mode: 'anonymous', nameFromOS: 'ada', userId: '1' }),
+    actions.changeViewAction('search-box'),
+    close,
+  );
+});
+afterEach(() => vi.useRealTimers());
+
+/** What the tray's menu shows. */
+const getTrayRows = () => [...recordedDesk.trays.values()][0]!.rows();
+
+test('the menus keep what their items show when items come and go', async () => {
+  const getLabels = () => getTrayRows().map(({ type, label }) => (type === 'separator' ? '-' : label));
+  const items = ['Citation Style...', 'Document Settings...', 'Update Citations and Bibliography', '-'];
+  const rest = ['Preferences...', 'Help', '-'];
+  const countDisabled = () =>
+    getTrayRows().filter(({ enabled, type }) => !enabled && type === 'normal').length;
+  expect(getLabels()).toEqual(['Show Reflorium', '-', 'Sign in...', '-', ...items, ...rest, 'Quit']);
+  expect(countDisabled()).toBe(3);
+
+  await settle(actions.updateConnectionStatusAction({ documentOpen: true }));
+  windowManager.setTrayAccelerator('Alt+Meta+P');
+  windowManager.setMenuItemsVisible({ showSignIn: false, showWebapp: true });
+  expect(getLabels()).toEqual(['Show Reflorium', '-', ...items, ...rest, 'Morvane', '-', 'Quit']);
+  expect(countDisabled()).toBe(0);
+  expect(getTrayRows()[0]?.accelerator).toBe('Alt+Meta+P');
+
+  await settle(actions.updateConnectionStatusAction({ documentOpen: false }));
+  windowManager.setMenuItemsVisible({ showSignIn: true, showWebapp: true });
+  expect(getLabels().slice(0, 5)).toEqual(['Show Reflorium', '-', 'Sign in...', '-', 'Citation Style...']);
+  expect(countDisabled()).toBe(3);
+  // The application menu has items of its own.
+  expect(Menu.getApplicationMenu()?.getMenuItemById('citation-style')?.enabled).toBe(true);
+});
+
+test('whatever is wished for in quick order, the last wish is what shows', async () => {
+  const wishes: [AppAction, ViewName | 'hidden'][] = [
+    [show, 'search-box'],
+    [settings, 'general-settings'],
+    [close, 'hidden'],
+  ];
+  pages.MAIN.page.drawingTime = 10;
+  for (const a of wishes) {
+    for (const b of wishes) {
+      for (const c of wishes) {
+        for (const pause of [0, 5]) {
+          for (const [action] of [a, b, c]) {
+            store.dispatch(action);
+            await vi.advanceTimersByTimeAsync(pause);
+          }
+          await settle();
+          expect(getShownView(), [a, b, c].map(([, name]) => name).join()).toBe(c[1]);
+        }
+      }
+    }
+  }
+});
+
+test('a window shows its content only when the page has drawn it', async () => {
+  pages.MAIN.page.drawingTime = 20;
+  store.dispatch(settings);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(window('MAIN').isVisible()).toBe(true);
+  expect(store.getState().window.MAIN.viewState).toMatchObject({ visible: false, waitForRender: true });
+  expect(getView(pages.MAIN.getState())).toBe('general-settings');
+  await vi.advanceTimersByTimeAsync(20);
+  expect(getShownView()).toBe('general-settings');
+  store.dispatch(close);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(window('MAIN').isVisible()).toBe(true);
+  await vi.advanceTimersByTimeAsync(20);
+  expect(getShownView()).toBe('hidden');
+});
+
+test('a page that does not answer keeps nothing from the user for longer than 3 s', async () => {
+  pages.MAIN.page.answers = false;
+  store.dispatch(show);
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(isWindowVisible(store.getState(), 'MAIN')).toBe(false);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(getShownView()).toBe('search-box');
+});
+
+test('settings that were opened from a citation lead back to it', async () => {
+  await settle(
+    actions.setDocSettingsAction({ ...store.getState().docSettings, docId: '1' }),
+    actions.updateConnectionStatusAction({ wordRunning: true, documentOpen: true }),
+    show,
+    actions.updateUiAction({ viewStatus: 'insert-citation' }),
+    settings,
+    actions.openSettingsAction('sources-settings'),
+  );
+  expect(getShownView()).toBe('sources-settings');
+  await settle(close);
+  expect(getShownView()).toBe('search-box');
+  expect(getViewStatus(store.getState())).toBe('insert-citation');
+  await settle(close, actions.setDocSettingsAction({ ...store.getState().docSettings, docId: undefined }));
+  expect(getShownView()).toBe('hidden');
+  await settle(settings, close);
+  expect(getShownView()).toBe('hidden');
+  expect(getView(store.getState())).toBe('search-box');
+});
+
+test('a new view has room before it is drawn', async () => {
+  pages.MAIN.frame.layOut({ width: 630, height: 300 });
+  await settle(actions.changeViewAction('welcome'));
+  expect(window('MAIN').getSize()).toEqual([780, 1500]);
+  await settle(actions.changeViewAction('search-box'));
+  expect(window('MAIN').getSize()).toEqual([780, 1500]);
+  expect(window('MAIN').isAlwaysOnTop()).toBe(true);
+  pages.MAIN.frame.layOut({ width: 630, height: 0 });
+  await pages.MAIN.frame.invokeFromPage('windowResizeMainToContentHeight');
+  expect(window('MAIN').getSize()).toEqual([780, 300]);
+});
+
+test('a modal that was closed while it waited does not open', async () => {
+  const modal = () => [window('MODAL').isVisible(), isWindowVisible(store.getState(), 'MODAL')];
+  await settle(actions.showModalAction({ type: 'EDIT_PUB', pub: {} }));
+  expect(modal()).toEqual([true, true]);
+  expect(window('MODAL').isAlwaysOnTop()).toBe(false);
+  expect(window('MODAL').getPosition()).toEqual([205, 200]);
+  window('MODAL').setPosition(7, 7);
+  await settle(actions.showModalAction({ type: 'CONVERSION_FINISHED' }));
+  expect(window('MODAL').getPosition()).toEqual([7, 7]);
+  await settle(
+    actions.closeWindowAction('MODAL'),
+    actions.showModalAction({ type: 'OLD_DOTM' }),
+    actions.closeWindowAction('MODAL'),
+  );
+  expect(modal()).toEqual([false, false]);
+});
+
+test('a close request hides a window until the program ends', async () => {
+  await settle(show);
+  window('MAIN').close();
+  await settle();
+  expect(getShownView()).toBe('hidden');
+  app.quit();
+  expect(windowManager.getBrowserWindow('MAIN')).toBeNull();
+  expect(windowManager.getWindowWebContents('MODAL')).toBeNull();
+});

@@ -1,0 +1,98 @@
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { type RecordedFrame, recordedDesk } from '@reflorium/platform';
+import { app, ipcMain } from 'electron';
+import { afterAll, vi } from 'vitest';
+import { platform } from '../src/app/common/platform';
+import { createBridge } from '../src/bridge/main/bridge';
+import { createGlobalShortcut } from '../src/globalShortcut/main/globalShortcut';
+import { getDefaultSettings, type LocalSettings } from '../src/localSettings/common/getDefaultSettings';
+import { createDisplayWatcher } from '../src/screen/main/watchDisplayChanges';
+import type { AppAction } from '../src/store/common/actions';
+import { createAppStore } from '../src/store/common/createAppStore';
+import { createRelayMiddleware } from '../src/store/common/relay';
+import { createMainStore } from '../src/store/main/createMainStore';
+import type { Services } from '../src/store/main/services';
+import { reactWindowRenderedAction } from '../src/window/common/actions';
+import { isWindowWaitingForRender } from '../src/window/common/selectors';
+import type { WindowType } from '../src/window/common/state';
+import { createWindowManager } from '../src/window/main/windowManager';
+import { createServicesWithoutWord } from '../src/word/main/withoutWord';
+
+/** The store of a page, which answers the back end as a page does. */
+function playPage(frame: RecordedFrame, windowType: WindowType) {
+  const received: AppAction[] = [];
+  const page = { received, drawingTime: 0, answers: true };
+  const store = createAppStore({
+    platform,
+    checkPlainData: true,
+    middleware: [
+      createRelayMiddleware(windowType === 'MAIN' ? 'renderer-main' : 'renderer-modal', (_to, action) => {
+        frame.invokeFromPage('reduxDispatchToMain', action);
+      }),
+    ],
+  });
+  frame.onPush = (channel, value) => {
+    if (channel !== 'reduxDispatchToRenderer') return;
+    const action = value as AppAction;
+    const waited = isWindowWaitingForRender(store.getState(), windowType);
+    received.push(action);
+    store.dispatch(action);
+    if (!page.answers || waited || !isWindowWaitingForRender(store.getState(), windowType)) return;
+    const answer = () => store.dispatch(reactWindowRenderedAction(windowType));
+    if (page.drawingTime > 0) setTimeout(answer, page.drawingTime);
+    else answer();
+  };
+  return { ...store, page, frame };
+}
+
+/** As much of a built program as is read from disk. */
+function makeProgramFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  mkdirSync(join(folder, 'preload'));
+  writeFileSync(join(folder, 'preload', 'preload.cjs'), '');
+  writeFileSync(join(folder, 'package.json'), '{ "appId": "test" }');
+  symlinkSync(fileURLToPath(new URL('../static', import.meta.url)), join(folder, 'static'));
+  afterAll(() => rmSync(folder, { recursive: true }));
+  return folder;
+}
+
+/** Call it once in a test file, outside its tests. The back end with its store, workflows, windows and menus on a desk of records, and a store for each page. */
+export async function startRecordedProgram() {
+  await app.whenReady();
+  vi.spyOn(app, 'getAppPath').mockReturnValue(makeProgramFolder());
+  const bridge = createBridge(ipcMain);
+  const { store, initStore } = createMainStore(platform);
+  const word = createServicesWithoutWord(store);
+  const trackEvent = vi.fn();
+  const openWebappWindow = vi.fn();
+  const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
+  let settings: LocalSettings = getDefaultSettings(platform);
+  const services: Services = {
+    store,
+    windowManager,
+    word,
+    trackEvent,
+    globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
+    localSettings: {
+      getSettings: () => settings,
+      setSettings: (fields) => {
+        settings = { ...settings, ...fields };
+      },
+    },
+    watchDisplayChanges: createDisplayWatcher(store.dispatch),
+    markLaunchComplete: vi.fn(),
+  };
+  initStore(services, bridge);
+  const first = recordedDesk.frames.length;
+  await windowManager.createBrowserWindows();
+  windowManager.makeAppReadyToUse();
+  const [main, modal] = recordedDesk.frames.slice(first);
+  return {
+    ...services,
+    bridge,
+    pages: { MAIN: playPage(main!, 'MAIN'), MODAL: playPage(modal!, 'MODAL') },
+  };
+}
