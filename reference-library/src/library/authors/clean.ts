@@ -112,16 +112,16 @@ function cleanGivenName(word: string, place: number, inCapitals: boolean): strin
     return word.toLowerCase();
   }
   if (word.length <= 2) return word;
-  const keeps = (part: string) => (isParticle(part) && !isUpperCase(part)) || hasInnerCapitals(part);
-  return word
-    .split('-')
-    .map((part) => (keeps(part) ? part : recase(part)))
-    .join('-');
+  const recasePart = (part: string) =>
+    isParticle(part) && !isUpperCase(part) ? part : recaseGivenName(part);
+  return word.split('-').map(recasePart).join('-');
 }
 
-/** LaToya, DeShawn, McKenzie: capitals that someone set on purpose. */
-const hasInnerCapitals = (word: string) =>
-  getRegExp('^(?:[__universalUC__][__universalLC__]+){2,}$').test(word);
+/** LaToya and DeShawn have their inner capitals on purpose. */
+function recaseGivenName(name: string): string {
+  const start = name.charAt(0);
+  return isUpperCase(start) && !isUpperCase(name) ? name : recase(name);
+}
 
 /** JR becomes J R. */
 const spreadInitials = (first: string) =>

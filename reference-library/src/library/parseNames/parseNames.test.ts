@@ -39,6 +39,9 @@ describe('reading one name', () => {
     ['John Smith, Ph.D.', { last: 'Smith', first: 'John' }],
     ['Prof. John Smith', { last: 'Smith', first: 'John' }],
     ['E, Weinan', { last: 'E', first: 'Weinan' }],
+    ['W. Bruce Croft', { last: 'Croft', first: 'W Bruce' }],
+    ['G. García Márquez', { last: 'García Márquez', first: 'G' }],
+    ['Amber d’Onofrio', { last: "d'Onofrio", first: 'Amber' }],
   ])('%s, given name first', (text, expected) => {
     expect(parseAuthor(text, { familyNameFirst: false })).toMatchObject(expected);
   });
@@ -66,6 +69,7 @@ describe('titles', () => {
     ['van der Berg MD', 'van der Berg, M D'],
     ['Smith, John, MD, PhD', 'Smith, John'],
     ['John Smith, D.Phil., Pharm.D.', 'Smith, John'],
+    ['Bruce Lo, PhD', 'Lo, Bruce'],
     ['Prof. Dr. Hans Müller', 'Müller, Hans'],
     ['Professorova, Jana', 'Professorova, Jana'],
     ['President Barack Obama', 'Obama, Barack'],
@@ -108,8 +112,12 @@ describe('reading lists of names', () => {
     ['John Smith and Jane Doe', ['Smith, John', 'Doe, Jane']],
     ['Smith, John', ['Smith, John']],
     ['Smith, J., Doe, K.', ['Smith, J', 'Doe, K']],
+    [
+      'Press, W. H., de Souza Lima, F., García Márquez, G.',
+      ['Press, W H', 'de Souza Lima, F', 'García Márquez, G'],
+    ],
     ['Smith, John and Doe, Jane', ['Smith, John', 'Doe, Jane']],
-    ['Tolkien JRR, Garcia Marquez G, et al.', ['Tolkien, J R R', 'Garcia, Marquez G', '{others}']],
+    ['Tolkien JRR, Garcia Marquez G, et al.', ['Tolkien, J R R', 'Garcia Marquez, G', '{others}']],
     ['van der Berg, Jan; García Márquez, Gabriel', ['van der Berg, Jan', 'García Márquez, Gabriel']],
     ['World Health Organization: Smith J', ['{World Health Organization}', 'Smith, J']],
     ['John Smith III & Jane Doe', ['Smith III, John', 'Doe, Jane']],

@@ -1,5 +1,6 @@
 import { lazy } from '@reflorium/shared';
 import { getRegExp } from '../authors';
+import givenNames from './data/givenNames.json';
 import { isParticle, longParticle, shortParticle } from './words';
 
 export interface NameParts {
@@ -50,19 +51,26 @@ const twoWords: NameRule = (words, familyNameFirst) => {
   return familyNameFirst ? familyFirst(pair, 1, '1.0 familyFirst') : givenFirst(pair, 1, '1.0 familyLast');
 };
 
+/** Given names of English-speaking countries, from public-domain word lists. */
+const commonGivenNames = lazy(() => new Set(givenNames));
+
+/** Tells W. Bruce Croft from G. García Márquez. */
+const isGivenName = (word = '') => commonGivenNames().has(word);
+
+const isLowerCaseParticle = (word: string) => isParticle(word) && word === word.toLowerCase();
+
 const startsWithLongParticle = lazy(() => RegExp(`^${longParticle}\\s`));
 
-/** Garcia Marquez GJ, van der Berg J. R.: nobody's family name is an initial. */
+/** Garcia Marquez GJ, van der Berg J. R., but Smith John R.: nobody's family name is an initial. */
 const familyThenInitials: NameRule = (words, familyNameFirst) => {
   let count = words.length;
   while (areInitials(words[count - 1])) count--;
   const family = words.slice(0, count);
   if (count === 0 || count === words.length || !family.every(hasSmallLetter)) return undefined;
-  if (isParticle(family.at(-1)!)) return undefined;
+  if (isLowerCaseParticle(family.at(-1)!)) return undefined;
   if (startsWithLongParticle().test(join(words))) return familyFirst(words, count, '1.1a');
   if (isParticle(family[0]!)) return familyFirst(words, count, '1.2a');
-  // Smith John R.
-  if (familyNameFirst && words.length === 3 && isInitial(words[count])) {
+  if (familyNameFirst && words.length === 3 && isInitial(words[2]) && isGivenName(words[1])) {
     return familyFirst(words, 1, '2.0 familyFirst');
   }
   return familyFirst(words, count, '0.9 <Last FM>');
@@ -101,9 +109,6 @@ const aroundY: NameRule = (words) => {
   return place === 1 ? familyFirst(words, 3, '1.3') : givenFirst(words, place - 1, '1.3');
 };
 
-/** Given names that stay with the initial before them. */
-const followsInitial = (word = '') => word === 'Andreas' || word === 'Bruno';
-
 const threeWords: NameRule = (words, familyNameFirst) => {
   if (words.length !== 3) return undefined;
   const [one, two, three] = words;
@@ -111,7 +116,7 @@ const threeWords: NameRule = (words, familyNameFirst) => {
     return familyFirst(words, 1, '2.0 familyFirst');
   if (isInitial(one) && !isInitial(two)) {
     if (/^-.\.?$/.test(two!)) return { first: one! + two!, last: three, level: '2.0' };
-    return givenFirst(words, followsInitial(two) ? 2 : 1, '2.0');
+    return givenFirst(words, isGivenName(two) ? 2 : 1, '2.0');
   }
   if (isInitial(two) && isInitial(three)) return familyFirst(words, 1, '2.0.5');
   if (isInitial(two)) return givenFirst(words, 2, isInitial(one) ? '2.2' : '2.1');
@@ -122,10 +127,10 @@ const fourWords: NameRule = (words) => {
   if (words.length !== 4) return undefined;
   const [one, two, three] = words;
   if (isInitial(three)) return givenFirst(words, 3, '3.1');
-  if (isInitial(two)) return givenFirst(words, followsInitial(three) ? 3 : 2, '3.1');
+  if (isInitial(two)) return givenFirst(words, isGivenName(three) ? 3 : 2, '3.1');
   if (!isInitial(one)) return givenFirst(words, 3, '3.3');
-  if (!followsInitial(two)) return givenFirst(words, 1, '3.2');
-  return givenFirst(words, followsInitial(three) ? 3 : 2, '3.2');
+  if (!isGivenName(two)) return givenFirst(words, 1, '3.2');
+  return givenFirst(words, isGivenName(three) ? 3 : 2, '3.2');
 };
 
 /** Five or six words: the given names end with the last initial. */

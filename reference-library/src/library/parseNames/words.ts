@@ -17,7 +17,7 @@ const longParticles = [
 
 /** Single words that begin a family name. */
 const shortParticles =
-  'al au af el do del della dello des da de di dos du la le lo les Mc lou pietro st\\. st ter vanden van vel ver vere vom von zur ten te den sir'.split(
+  'al au af el do del della dello des da de di dos du la le lo les Mc lou pietro st\\. st ter vanden vander van vel ver vere vom von zur ten te den sir'.split(
     ' ',
   );
 
@@ -30,9 +30,9 @@ export const isParticle = (word: string): boolean => particle().test(word);
 
 const longParticlesWithin = lazy(() => RegExp(`(?<!\\S)${longParticle}(?!\\S)`, 'gi'));
 
-/** The words of a name without its particles. */
+/** The words of a name without its particles. One at the end is a family name: Bruce Lo. */
 export const fullWords = (text: string): string[] =>
   text
     .replace(longParticlesWithin(), ' ')
     .split(/[\s,]+/)
-    .filter((word) => word && !isParticle(word));
+    .filter((word, place, words) => word && (place === words.length - 1 || !isParticle(word)));
