@@ -1,0 +1,23 @@
+import { type ComponentProps, type Ref, useLayoutEffect, useMemo, useRef } from 'react';
+import { useTheme } from '../../styleKit';
+import { appOf } from '../../theme/theme';
+import { shareRef } from '../utils/shareRef';
+
+export interface InputAutoFocusProps extends ComponentProps<'input'> {
+  innerRef?: Ref<HTMLInputElement> | undefined;
+}
+
+/** On the desktop an input that wants the focus takes it without scrolling the page. */
+export function InputAutoFocus({ autoFocus, innerRef, ref, ...rest }: InputAutoFocusProps) {
+  const onDesktop = appOf(useTheme()) === 'desktop';
+  const inputRef = useRef<HTMLInputElement>(null);
+  const shared = useMemo(() => shareRef(inputRef, innerRef, ref), [innerRef, ref]);
+
+  // Once, when it is first displayed.
+  useLayoutEffect(() => {
+    if (onDesktop && autoFocus) inputRef.current?.focus({ preventScroll: true });
+  }, []);
+
+  // biome-ignore lint/a11y/noAutofocus: the owner decides
+  return <input {...rest} ref={shared} autoFocus={onDesktop ? undefined : autoFocus} />;
+}
