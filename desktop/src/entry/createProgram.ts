@@ -1,13 +1,10 @@
-import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
-import { Model } from '@reflorium/local-library';
 import { ipcMain, shell } from 'electron';
 import { platform } from '../app/common/platform';
 import { getAppDataPath } from '../app/main/paths';
 import { createBridge } from '../bridge/main/bridge';
 import { createGlobalShortcut } from '../globalShortcut/main/globalShortcut';
-import { getDefaultSettings } from '../localSettings/common/getDefaultSettings';
-import type { LocalSettingsStore } from '../localSettings/main/localSettings';
+import { openLibraryModel } from '../library/main/libraryModel';
+import { openLocalSettings } from '../localSettings/main/openLocalSettings';
 import type { LogFile } from '../logger/main/logFile';
 import { createDisplayWatcher } from '../screen/main/watchDisplayChanges';
 import { createMainStore } from '../store/main/createMainStore';
@@ -15,19 +12,10 @@ import type { Services } from '../store/main/services';
 import { createWindowManager } from '../window/main/windowManager';
 import { createNeighbours } from './neighbours';
 
-function openLibrary(): Model {
-  const folder = getAppDataPath('realm');
-  mkdirSync(folder, { recursive: true });
-  return new Model(join(folder, 'reflorium.realm'));
-}
-
 /** Makes everything in the back end that has a state, and hands each what it works with. Shows and starts nothing. */
 export function createProgram(logFile: LogFile) {
-  const libraryModel = openLibrary();
-  const localSettings: LocalSettingsStore = {
-    getSettings: () => ({ ...getDefaultSettings(platform), ...libraryModel.getLocalSettings() }),
-    setSettings: libraryModel.setLocalSettings,
-  };
+  const libraryModel = openLibraryModel(getAppDataPath('realm'));
+  const localSettings = openLocalSettings(libraryModel, platform);
   const bridge = createBridge(ipcMain);
   const { store, initStore } = createMainStore(platform);
   const neighbours = createNeighbours(store);

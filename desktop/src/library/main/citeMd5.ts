@@ -1,0 +1,82 @@
+import { md5 } from '@noble/hashes/legacy.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { type FieldName, fieldNames, type Pub } from '@reflorium/shared';
+
+/** Fields that can change without any citation looking different. */
+const unseenFields: ReadonlySet<FieldName> = new Set([
+  '_imported',
+  '_imported_id',
+  '_keywords',
+  'attachments',
+  'autocompleted',
+  'cite_alias',
+  'citedByLink',
+  'collection_timestamps',
+  'count_index',
+  'crawl_urls',
+  'external_pdf_filename',
+  'folders',
+  'force_complete',
+  'gs_all_versions',
+  'gs_bibtex',
+  'gs_cited_by_count',
+  'gs_cited_by_link',
+  'gs_cluster_id',
+  'gs_related_articles',
+  'id_list',
+  'imported',
+  'incomplete',
+  'journal_checked',
+  'labels',
+  'locked_citation',
+  'owner',
+  'owner_email',
+  'owner_name',
+  'pdf',
+  'pdf_crawl_status',
+  'pdf_restricted',
+  'pubmed_cited_by_count',
+  'referencesLink',
+  'shared_folders',
+  'source',
+  'source_id',
+  'starred',
+  'states',
+  'subfolders',
+  'updated',
+  'view_context_open',
+  'view_expanded',
+  'view_state',
+  'webimport_sha1s',
+  'xref',
+]);
+
+const hashedFields = Object.values(fieldNames)
+  .flat()
+  .filter((name) => !unseenFields.has(name))
+  .sort();
+
+/**
+ * Tells whether a reference has changed in a way that citations show. Documents hold these digests, so the hashed text
+ * must stay as it is: members in their order, lists in theirs, nothing for what is empty or only true.
+ */
+export function getCiteMd5({ source_id, ...pub }: Pub): string {
+  // A document's copy and the library reference that it was made from hash alike.
+  const fields: Pub = source_id ? { ...pub, _id: source_id } : pub;
+  const pieces = hashedFields.map((name) => toText(fields[name])).filter(Boolean);
+  return bytesToHex(md5(utf8ToBytes(pieces.join(' '))));
+}
+
+function toText(value: unknown): string {
+  if (!value || value === true) return '';
+  return typeof value === 'object' ? canonicalJson(value) : String(value);
+}
+
+/** JSON with the members of each record in the order of their names. */
+function canonicalJson(value: unknown): string {
+  if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
+  if (Array.isArray(value)) return `[${value.map(canonicalJson).join(',')}]`;
+  const members = Object.entries(value).filter(([, member]) => member !== undefined);
+  const names = members.sort(([a], [b]) => (a < b ? -1 : 1));
+  return `{${names.map(([name, member]) => `${JSON.stringify(name)}:${canonicalJson(member)}`).join(',')}}`;
+}

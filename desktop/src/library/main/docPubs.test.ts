@@ -1,0 +1,141 @@
+import { Model } from '@reflorium/local-library';
+import type { DocPub, Pub } from '@reflorium/shared';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { UserData } from '../../auth/common/selectors';
+import { getCiteMd5 } from './citeMd5';
+import {
+  createDocPubs,
+  createLocalDocPub,
+  type DocPubs,
+  diffToLibraryUpdate,
+  makeDocPubCopy,
+} from './docPubs';
+import { createDuplicateFinder, type DuplicateMap } from './duplicates';
+
+const me: UserData = { userEmail: 'me@example.org', userId: 'me', userName: 'Me' };
+
+let libraryModel: Model;
+let docPubs: DocPubs;
+let duplicates: DuplicateMap;
+
+beforeEach(() => {
+  libraryModel = new Model(':memory:');
+  duplicates = {};
+  const finder = createDuplicateFinder({ getDuplicates: () => duplicates }, libraryModel);
+  docPubs = createDocPubs({ libraryModel, getUserData: () => me, ...finder });
+});
+afterEach(() => libraryModel.closeDatabase());
+
+describe('the citation hash', () => {
+  const pub: Pub = {
+    _id: 'a',
+    title: 'Größe',
+    created: 1.5,
+    author: [{ last: 'Li', first: 'Bo' }],
+    published: { year: '1999' },
+  };
+
+  it('is the one that documents hold', () => {
+    // MD5 of: a [{"first":"Bo","last":"Li"}] 1.5 {"year":"1999"} Größe
+    expect(getCiteMd5(pub)).toBe('8c7b1cb1abcd92a396c9dbec9a1f8030');
+    expect(makeDocPubCopy(pub)._citeMd5).toBe('8c7b1cb1abcd92a396c9dbec9a1f8030');
+  });
+
+  it.each<[string, Pub, boolean]>([
+    ['where the reference is filed', { labels: ['x'], folders: ['y'], starred: 1, updated: 3 }, false],
+    ['empty fields', { note: '', trashed: 0 }, false],
+    ['another title', { title: 'Size' }, true],
+    ['the trash', { trashed: 1 }, true],
+    ['another order of names', { author: [{ first: 'Bo', last: 'Li' }, { last: 'Ek' }] }, true],
+  ])('with %s', (_, changes, changed) => {
+    expect(getCiteMd5({ ...pub, ...changes }) !== getCiteMd5(pub)).toBe(changed);
+  });
+});
+
+describe('a reference read from a document', () => {
+  const insert = (pub: Pub) => libraryModel.insertPub({ ...pub }, false);
+
+  it('of the user follows the library', () => {
+    insert({ _id: 'lib', title: 'New title', owner: 'me' });
+    const pub = docPubs.toDocPub({ _id: 'copy', source_id: 'lib', title: 'Old title', owner: 'me' });
+    expect(pub).toMatchObject({ _id: 'copy', source_id: 'lib', title: 'New title' });
+    expect(pub.docExtraData).toEqual({
+      isForeign: false,
+      isInLibrary: true,
+      isLocal: false,
+      ownerEmail: 'me@example.org',
+      ownerName: 'Me',
+    });
+    libraryModel.updatePub({ _id: 'lib', title: 'Newer title' });
+    libraryModel.updatePub({ _id: 'lib', labels: ['x'] });
+    expect(docPubs.getOutdatedDocPubs([pub]).map(({ title }) => title)).toEqual(['Newer title']);
+    expect(docPubs.getOutdatedDocPubs([docPubs.toDocPub(pub)])).toEqual([]);
+    expect(docPubs.getUpdatedDocPubs([pub], new Set(['lib']))).toHaveLength(1);
+    expect(docPubs.getUpdatedDocPubs([pub], new Set(['copy']))).toHaveLength(0);
+  });
+
+  it('of another user keeps its owner, also when the library has the same work', () => {
+    insert({ _id: 'lib', title: 'Mine' });
+    const stored = { isForeign: true, ownerEmail: 'you@example.org', ownerName: 'You' };
+    const read: DocPub = { _id: 'lib', title: 'Theirs', owner: 'you', docExtraData: stored };
+    const pub = docPubs.toDocPub(read);
+    expect(pub).toMatchObject({ source_id: 'lib', title: 'Theirs', _citeMd5: getCiteMd5(read) });
+    expect(pub._id).not.toBe('lib');
+    expect(pub.docExtraData).toEqual({ ...stored, isInLibrary: true, isLocal: false });
+  });
+
+  it('finds its work by the oldest duplicate, never by references that repeat each other', () => {
+    for (const created of [3, 2, 1]) insert({ _id: `lib${created}`, created });
+    duplicates = {
+      lib3: { doc: ['copy'], lib: [], web: [] },
+      lib2: { doc: ['copy'], lib: [], web: [] },
+      lib1: { doc: [], lib: ['lib3'], web: [] },
+    };
+    expect(docPubs.findLibraryPub({ _id: 'copy', source_id: 'gone' })).toMatchObject({
+      _id: 'copy',
+      source_id: 'lib2',
+    });
+    duplicates = { lib1: { doc: [], lib: ['lib3'], web: [] } };
+    expect(docPubs.findLibraryPub({ _id: 'copy', source_id: 'gone' })).toBeNull();
+  });
+
+  it('is compared with the library references that share a key', () => {
+    insert({ _id: 'same', doi: '10.1000/ABC' });
+    insert({ _id: 'other', doi: '10.1000/abcd' });
+    const { getLibraryCandidates } = createDuplicateFinder({ getDuplicates: () => ({}) }, libraryModel);
+    expect(getLibraryCandidates({ doi: '10.1000/abc' }).map(({ _id }) => _id)).toEqual(['same']);
+  });
+});
+
+it('searches the library page by page', () => {
+  const ids = Array.from({ length: 41 }, (_, place) => `r${40 - place}`);
+  for (const [place, _id] of ids.entries())
+    libraryModel.insertPub({ _id, created: 100 - place, title: 'Cells' });
+  const search = (page?: number) => {
+    const { libraryResults, hasMore } = docPubs.searchLibrary('cell', page);
+    return [libraryResults.map(({ source_id }) => source_id), hasMore];
+  };
+  expect([search(), search(2), search(3)]).toEqual([
+    [ids.slice(0, 20), true],
+    [ids.slice(20, 40), true],
+    [ids.slice(40), false],
+  ]);
+});
+
+it('puts an online result into the library and changes it there', () => {
+  const online = createLocalDocPub({ _id: 'web', vexaPub: true, title: 'T', created: 5, xref: [] });
+  expect(online).toMatchObject({ source_id: 'web', docExtraData: { isLocal: true } });
+  const pub = docPubs.insertLibraryPub({ ...online, _cite_options: { prefix: 'see' } });
+  const stored = libraryModel.getPubById(pub.source_id ?? '');
+  expect(pub).toMatchObject({ _id: online._id, trashed: 0, created: stored?.created, owner: 'me' });
+  expect(stored).toMatchObject({ title: 'T', source: {} });
+  for (const name of ['_cite_options', '_citeMd5', 'docExtraData', 'source_id', 'vexaPub']) {
+    expect(stored).not.toHaveProperty(name);
+  }
+
+  const changes = diffToLibraryUpdate({ update: { title: 'U', updated: 3 }, remove: ['note'] });
+  expect(changes).toEqual({ title: 'U', note: '' });
+  expect(docPubs.updateLibraryPub(pub, changes)).toMatchObject({ _id: pub._id, title: 'U' });
+  expect(docPubs.updateLibraryPub(pub, {})).toMatchObject({ title: 'T' });
+  expect(libraryModel.getPubById(pub.source_id ?? '')?.title).toBe('U');
+});

@@ -1,0 +1,196 @@
+import { randomUUID } from 'node:crypto';
+import { type Model, overrides } from '@reflorium/local-library';
+import { type DocExtraData, type DocPub, type OnlinePub, oplog, type Pub } from '@reflorium/shared';
+import type { UserData } from '../../auth/common/selectors';
+import { getCiteMd5 } from './citeMd5';
+import type { DuplicateFinder } from './duplicates';
+
+const resultsPerPage = 20;
+
+/** What a document does not need of a reference, or must not tell. */
+const libraryOnlyFields = [
+  '__index',
+  '_date',
+  '_first_author',
+  '_journal',
+  '_keywords',
+  '_last_author',
+  '_title',
+  'attachments',
+  'autocompleted',
+  'count_index',
+  'crawl_urls',
+  'duplicates',
+  'vexa_id',
+  'imported',
+  'incomplete',
+  'journal_checked',
+  'pdf_restricted',
+  'shared_folders',
+  'source',
+  'subfolders',
+  'webimport_sha1s',
+  'collection_timestamps',
+  'starred',
+  'xref',
+  'pii',
+];
+
+/** A copy of a reference for one document. It gets a new id unless it takes the place of an earlier copy. */
+export function makeDocPubCopy(pub: Pub, copyId: string = randomUUID()): DocPub {
+  const kept = Object.entries(pub).filter(([name]) => !libraryOnlyFields.includes(name));
+  const copy: DocPub = {
+    ...Object.fromEntries(kept),
+    _id: copyId,
+    source_id: pub._id,
+    docExtraData: { isForeign: false, isInLibrary: false, isLocal: false },
+  };
+  return { ...copy, _citeMd5: getCiteMd5(copy) };
+}
+
+/** A document's own reference, made from an online result. */
+export function createLocalDocPub({ vexaPub: _, ...result }: OnlinePub): DocPub {
+  const docExtraData = { isForeign: false, isInLibrary: false, isLocal: true };
+  return { ...makeDocPubCopy(result), docExtraData };
+}
+
+/** What an edit of a reference changes in the library. Emptied fields are stored as empty texts. */
+export function diffToLibraryUpdate({ update, remove }: { update: Pub; remove: readonly string[] }): Pub {
+  const emptied = Object.fromEntries(remove.map((name) => [name, '']));
+  return oplog.ignoreFields({ ...update, ...emptied }, 'Library');
+}
+
+interface DocPubServices extends DuplicateFinder {
+  libraryModel: Model;
+  /** The user of the present session. Fails when there is none. */
+  getUserData(): UserData;
+}
+
+/** How references pass between the user's library and the documents, which keep copies of what they cite. */
+export function createDocPubs({
+  libraryModel,
+  getUserData,
+  findDuplicates,
+  getLibraryCandidates,
+}: DocPubServices) {
+  function ownedExtraData(): DocExtraData {
+    const { userEmail, userName } = getUserData();
+    return {
+      isForeign: false,
+      isInLibrary: true,
+      isLocal: false,
+      ownerEmail: userEmail,
+      ownerName: userName,
+    };
+  }
+
+  const copyFromLibrary = (pub: Pub, copyId?: string): DocPub => ({
+    ...makeDocPubCopy(pub, copyId),
+    docExtraData: ownedExtraData(),
+  });
+
+  function getDocPubFromLibrary(libraryId: string, copyId?: string): DocPub | null {
+    const pub = libraryModel.getPubById(libraryId);
+    return pub ? copyFromLibrary(pub, copyId) : null;
+  }
+
+  const getLibraryVersion = ({ source_id, _id }: DocPub) =>
+    source_id ? getDocPubFromLibrary(source_id, _id) : null;
+
+  const markAsLibraryPub = (pub: DocPub): DocPub => ({
+    ...pub,
+    docExtraData: ownedExtraData(),
+    owner: getUserData().userId,
+  });
+
+  /** The reference as the library has it: by its link, else the oldest reference of the same work. */
+  function findLibraryPub(pub: DocPub): DocPub | null {
+    const linked = getLibraryVersion(pub);
+    if (linked) return linked;
+    const duplicates = findDuplicates({ doc: [pub], lib: getLibraryCandidates(pub) });
+    const now = overrides.getTimestamp();
+    const [oldest] = Object.entries(duplicates)
+      // Candidates that only repeat each other are in the answer too.
+      .filter(([, { doc }]) => doc.includes(pub._id ?? ''))
+      .flatMap(([libraryId]) => getDocPubFromLibrary(libraryId, pub._id) ?? [])
+      .sort((a, b) => (a.created ?? now) - (b.created ?? now));
+    return oldest ?? null;
+  }
+
+  /** Brings a reference that was read from a document up to date. The owner's documents follow the library. */
+  function toDocPub(read: DocPub): DocPub {
+    const pub = read.source_id ? { ...read } : { ...read, _id: randomUUID(), source_id: read._id };
+    const { userEmail, userId, userName } = getUserData();
+    const libraryPub = findLibraryPub(pub);
+    const stored = read.docExtraData ?? {};
+    const isForeign = read.owner !== userId;
+    const isInLibrary = libraryPub !== null;
+    const isLocal = stored.isLocal || (!isForeign && !isInLibrary);
+    if (libraryPub && !isLocal && !isForeign) return libraryPub;
+
+    const keepsOwner = isForeign || isLocal;
+    const ownerEmail = keepsOwner ? stored.ownerEmail : userEmail;
+    const ownerName = keepsOwner ? stored.ownerName : userName;
+    const docExtraData = { isForeign, isInLibrary, isLocal, ownerEmail, ownerName };
+    return { ...pub, _citeMd5: getCiteMd5(read), docExtraData };
+  }
+
+  const isShared = (pub: DocPub) => !pub.docExtraData?.isLocal;
+
+  /** New copies of the references that citations would now show differently. */
+  const getOutdatedDocPubs = (pubs: readonly DocPub[]): DocPub[] =>
+    pubs.filter(isShared).flatMap((pub) => {
+      const version = getLibraryVersion(pub);
+      return version && version._citeMd5 !== pub._citeMd5 ? [version] : [];
+    });
+
+  /** New copies of the references that are among the changed ones of the library. */
+  const getUpdatedDocPubs = (pubs: readonly DocPub[], changedIds: ReadonlySet<string>): DocPub[] =>
+    pubs
+      .filter((pub) => isShared(pub) && changedIds.has(pub.source_id ?? ''))
+      .flatMap((pub) => getLibraryVersion(pub) ?? []);
+
+  function searchLibrary(query: string, page = 1): { libraryResults: DocPub[]; hasMore: boolean } {
+    // One more than is shown tells whether there is a next page.
+    libraryModel.pageSize = resultsPerPage + 1;
+    const found = libraryModel.filterLibrary({ all: true, searchTerm: query }, resultsPerPage * (page - 1));
+    return {
+      libraryResults: found.slice(0, resultsPerPage).map((pub) => copyFromLibrary(pub)),
+      hasMore: found.length > resultsPerPage,
+    };
+  }
+
+  const getLibraryCollections = () => [...libraryModel.getLabels(), ...libraryModel.getFolders()];
+
+  /** Puts a document's reference into the library as a new one, and links the two. */
+  function insertLibraryPub(docPub: DocPub): DocPub {
+    const { created: _, vexaPub: __, ...pub }: OnlinePub = { ...markAsLibraryPub(docPub), trashed: 0 };
+    const { _cite_options, _citeMd5, docExtraData, source_id, ...fields } = pub;
+    const libraryPub: Pub = { ...fields, _id: randomUUID(), source: pub.source ?? {} };
+    libraryModel.insertPub(libraryPub);
+    return { ...pub, source_id: libraryPub._id, created: libraryPub.created };
+  }
+
+  /** Changes the library reference that a document's reference was made from. */
+  function updateLibraryPub(docPub: DocPub, changes: Pub): DocPub {
+    const pub = markAsLibraryPub(docPub);
+    if (Object.keys(changes).length === 0) return pub;
+    libraryModel.updatePub({ ...changes, _id: pub.source_id ?? '' });
+    return { ...pub, ...changes };
+  }
+
+  return {
+    getDocPubFromLibrary,
+    markAsLibraryPub,
+    findLibraryPub,
+    toDocPub,
+    getOutdatedDocPubs,
+    getUpdatedDocPubs,
+    searchLibrary,
+    getLibraryCollections,
+    insertLibraryPub,
+    updateLibraryPub,
+  };
+}
+
+export type DocPubs = ReturnType<typeof createDocPubs>;

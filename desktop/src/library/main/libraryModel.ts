@@ -1,0 +1,9 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { Model } from '@reflorium/local-library';
+
+/** Opens the user's library in a folder, which is made when it is missing. The program has one. */
+export function openLibraryModel(folder: string): Model {
+  mkdirSync(folder, { recursive: true });
+  return new Model(join(folder, 'reflorium.realm'));
+}

@@ -1,0 +1,33 @@
+import type { Model } from '@reflorium/local-library';
+import { logger } from '../../logger/common/logger';
+import { getDefaultSettings, type PlatformId } from '../common/getDefaultSettings';
+import type { LocalSettingsStore } from './localSettings';
+
+/** The settings in the library's file: what is stored there, laid over the platform's defaults. */
+export function openLocalSettings(libraryModel: Model, platform: PlatformId): LocalSettingsStore {
+  // Read with every reading of the sync clock.
+  const defaults = getDefaultSettings(platform);
+  const settings: LocalSettingsStore = {
+    getSettings: () => ({ ...defaults, ...libraryModel.getLocalSettings() }),
+    setSettings: (fields) => libraryModel.setLocalSettings(fields),
+  };
+  checkSettings(settings);
+  return settings;
+}
+
+/** Tells in the log whether the file takes what is written into it. The program goes on in either case. */
+function checkSettings({ getSettings, setSettings }: LocalSettingsStore): void {
+  logger.log.info('[REALM] Initialize local settings');
+  try {
+    const now = Date.now();
+    setSettings({ _db_check: now });
+    if (getSettings()._db_check === now) logger.log.info('[REALM] Read/write check OK');
+    else logger.log.error('[REALM] Read/write check failed');
+    logger.log.info(`[REALM] Local settings: ${JSON.stringify(getSettings(), hideKeys)}`);
+  } catch (error) {
+    logger.log.error('[REALM] Read/write check failed', error);
+  }
+}
+
+const secretNames = new Set(['encryptedApiKey', 'api_key', 'plack_session']);
+const hideKeys = (name: string, value: unknown) => (value && secretNames.has(name) ? 'HIDDEN' : value);
