@@ -15,8 +15,9 @@ export class Database {
     this.#connection = new Connection(path);
     // Most references with an abstract fit into a page of this size.
     this.#connection.exec('PRAGMA page_size = 8192; PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL');
-    // A change that has been committed outlives a crash of the program and of the computer.
-    this.#connection.exec('PRAGMA synchronous = FULL');
+    // A change that has been committed outlives a crash of the program and of the computer. The file beside the
+    // library in which changes arrive shrinks again after a large import.
+    this.#connection.exec('PRAGMA synchronous = FULL; PRAGMA journal_size_limit = 4194304');
     const [version] = this.query('PRAGMA user_version')[0] ?? [];
     if (version === 0) this.transaction(() => this.#createTables());
     else if (version !== schemaVersion) {
@@ -26,9 +27,7 @@ export class Database {
     }
   }
 
-  /** Afterwards the library is one file again, without its log of late changes. */
   close(): void {
-    this.query('PRAGMA wal_checkpoint(TRUNCATE)');
     this.#statements.clear();
     this.#connection.close();
   }

@@ -235,6 +235,14 @@ describe('changes from the service', () => {
   });
 });
 
+it('orders labels by title as people do', () => {
+  for (const cName of ['zebra', 'Äpfel', 'Birnen', 'apfelsine']) {
+    model.insertCollection({ _id: cName, cName, collectionType: 'label' });
+  }
+  expect(model.getLabels().map(({ title }) => title)).toEqual(['Äpfel', 'apfelsine', 'Birnen', 'zebra']);
+  expect(model.findLabelsFor(['zebra', 'Birnen']).map(({ _id }) => _id)).toEqual(['Birnen', 'zebra']);
+});
+
 describe('what is kept beside the references', () => {
   it('local settings, by key, until the library is wiped', () => {
     expect(model.getLocalSettings()).toEqual({});

@@ -177,8 +177,10 @@ export class Model {
 
   getLabels = (): StoredCollection[] => this.#collections('label');
   getFolders = () => this.#collections('folder').map((folder) => ({ ...folder, __ui: { expanded: false } }));
-  findLabelsFor = (ids: readonly string[]) => this.getLabels().filter(({ _id }) => ids.includes(_id));
-  findFoldersFor = (ids: readonly string[]) => this.getFolders().filter(({ _id }) => ids.includes(_id));
+  findLabelsFor = (ids: readonly string[]) =>
+    this.#collections('label').filter(({ _id }) => ids.includes(_id));
+  findFoldersFor = (ids: readonly string[]) =>
+    this.#collections('folder').filter(({ _id }) => ids.includes(_id));
 
   /** The ids of all folders below a folder, each followed by those below it. */
   getSubfolders(id: string): string[] {
@@ -249,7 +251,8 @@ export class Model {
   }
 
   #collections(type: 'label' | 'folder'): StoredCollection[] {
-    return this.#select('Collections', 'type = ? ORDER BY title', type);
+    const { compare } = new Intl.Collator();
+    return this.#select('Collections', 'type = ?', type).sort((a, b) => compare(a.title, b.title));
   }
 
   #downloadedFiles = () => this.#select('Attachments', "__local_md5 <> ''");
