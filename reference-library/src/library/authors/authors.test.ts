@@ -129,6 +129,17 @@ describe('writing names', () => {
     ]);
   });
 
+  it('puts what the editor could take apart into braces', () => {
+    const names = [bare, { last: 'García Márquez' }, { last: 'Smith', jr: 'Jr' }, { first: 'Homer' }, {}];
+    expect(names.map((name) => authors.toString(name, { output: 'serialize' }))).toEqual([
+      'Smith',
+      '{García Márquez}',
+      '{Smith Jr}',
+      '{Homer}',
+      '',
+    ]);
+  });
+
   it('writes lists', () => {
     expect(authors.toString([smith, doe])).toBe('Smith Jr JR,Doe K');
     expect(authors.toString([smith, doe], { etAl: true })).toBe('Smith Jr JR and Doe K');

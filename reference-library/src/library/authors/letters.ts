@@ -26,7 +26,7 @@ const regExpCache = new Map<string, RegExp>();
  * pattern is compiled once.
  */
 export function getRegExp(pattern: string, flags = ''): RegExp {
-  const key = `${flags}/${pattern}`;
+  const key = flags ? `/${pattern}/${flags}` : pattern;
   let compiled = regExpCache.get(key);
   if (!compiled) {
     const expanded = pattern.replace(/__[a-zA-Z]+__/g, (name) => letterClasses.get(name) ?? name);

@@ -37,12 +37,18 @@ const joined = (parts: readonly (string | undefined)[], delimiter = ' ') =>
 
 const given = ({ first, initials }: AuthorName) => first || initials;
 
+/** The text that the editor reads back as the same name. In braces it can't be taken apart: {García Márquez} */
+function editorText(name: AuthorName): string {
+  const family = joined([name.last, name.jr]);
+  if (name.last && given(name)) return `${family}, ${given(name)}`;
+  const text = family || given(name) || '';
+  return text === name.last && !/\s/.test(text) ? text : text && `{${text}}`;
+}
+
 /** How a person's name is written. */
 const nameForms = {
   display: ({ last, jr, initials }: AuthorName) => joined([last, jr, initials]),
-  /** The editor's text, which reads back as the same name. */
-  serialize: (name: AuthorName) =>
-    (name.last ?? '') + (name.jr ? ` ${name.jr}` : '') + (given(name) ? `, ${given(name)}` : ''),
+  serialize: editorText,
   forDiff: (name: AuthorName) => joined([given(name), ',', name.last, ',', name.jr]),
   full: (name: AuthorName) => joined([given(name), name.last, name.jr]),
   last: ({ last = '' }: AuthorName) => last,

@@ -40,7 +40,7 @@ const suffixAtEnd = RegExp(`^(?<before>.+)\\s${suffix}$`, 'i');
 const suffixForms = [
   RegExp(`^(?<before>.+?)\\s?,\\s?${suffix}\\s?,\\s?(?<after>.+)$`, 'i'),
   RegExp(`^${suffix}\\s(?:,\\s?)?(?<after>\\S.*\\s.*)$`, 'i'),
-  RegExp(`^(?<before>[^,]*\\S\\s[^,]+),\\s?${suffix}$`, 'i'),
+  RegExp(`^(?<before>[^,\\s]+\\s[^,]+),\\s?${suffix}$`, 'i'),
 ];
 
 /** Takes a generational suffix out of a name, unless it may as well be initials: King JR. */
