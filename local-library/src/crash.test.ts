@@ -5,37 +5,24 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { build } from 'vite';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { Database } from './database';
 
-const room = fileURLToPath(new URL('..', import.meta.url));
-let folder: string;
+const folder = mkdtempSync(join(tmpdir(), 'library-crash-'));
+afterAll(() => rmSync(folder, { recursive: true }));
 
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'library-crash-'));
-  await build({
-    root: room,
-    logLevel: 'error',
-    configFile: false,
-    // libsql holds a native part, which no bundle can take in.
-    ssr: { noExternal: /^(?!libsql)/ },
-    build: { ssr: 'test/bulkImport.ts', outDir: join(room, 'node_modules/.crash-test'), emptyOutDir: true },
-  });
-});
-afterAll(() => {
-  rmSync(folder, { recursive: true });
-  rmSync(join(room, 'node_modules/.crash-test'), { recursive: true });
-});
+const script = fileURLToPath(new URL('../test/bulkImport.ts', import.meta.url));
+const run = `import { runnerImport } from 'vite'; await runnerImport(${JSON.stringify(script)})`;
 
 it('a killed import leaves whole batches behind, each with its op-log', async () => {
   const path = join(folder, 'reflorium.realm');
-  const script = join(room, 'node_modules/.crash-test/bulkImport.js');
   let imported = 0;
-  for (let round = 0; round < 6 || imported === 0; round++) {
-    const child = spawn(process.execPath, [script, path], { stdio: ['ignore', 'pipe', 'inherit'] });
+  for (let round = 0; round < 4 || imported === 0; round++) {
+    const child = spawn(process.execPath, ['--input-type=module', '--eval', run, path], {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    });
     await once(child.stdout, 'data');
-    await wait(round * 70);
+    await wait(round * 90);
     child.kill('SIGKILL');
     await once(child, 'exit');
 

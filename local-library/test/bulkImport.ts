@@ -1,7 +1,7 @@
 import { Model } from '../src/index';
 
 /** Imports batch after batch, each as one change, until it is killed. */
-const model = new Model(process.argv[2] ?? ':memory:');
+const model = new Model(process.argv.at(-1) ?? '');
 const batch = 1000;
 const abstract = 'A reference that is long enough to keep the disk busy while it is written. '.repeat(20);
 
