@@ -64,15 +64,13 @@ export class Database {
 
   /** Stores a whole row. One with the same key is replaced, and keeps its place in the table's order. */
   put<T extends TableName>(table: T, row: Partial<Row<T>>): void {
-    this.#insert(table, row, (key, names) => {
-      const changes = names.map((name) => `${name} = excluded.${name}`);
-      return ` ON CONFLICT (${key}) DO UPDATE SET ${changes.join(', ')}`;
-    });
+    const changes = columnsOf(table).map(([name]) => `${name} = excluded.${name}`);
+    this.#insert(table, row, `ON CONFLICT (${keyOf(table)}) DO UPDATE SET ${changes.join(', ')}`);
   }
 
   /** Adds a row, and fails when there is one with the same key. */
   add<T extends TableName>(table: T, row: Partial<Row<T>>): void {
-    this.#insert(table, row, () => '');
+    this.#insert(table, row, '');
   }
 
   delete(table: TableName, condition = '1', ...values: SqlValue[]): void {
@@ -91,15 +89,12 @@ export class Database {
     this.#prepare(sql).run(values);
   }
 
-  #insert(table: TableName, row: object, onConflict: (key: string, names: string[]) => string): void {
+  #insert(table: TableName, row: { [column: string]: unknown }, onConflict: string): void {
     const columns = columnsOf(table);
-    const names = columns.map(([name]) => name);
-    const values = columns.map(([name, column]) =>
-      toSql(column.type, (row as Record<string, unknown>)[name] ?? column.default),
-    );
-    const places = names.map(() => '?').join(', ');
-    const sql = `INSERT INTO ${table} (${names.join(', ')}) VALUES (${places})`;
-    this.run(sql + onConflict(keyOf(table), names), ...values);
+    const names = columns.map(([name]) => name).join(', ');
+    const places = columns.map(() => '?').join(', ');
+    const values = columns.map(([name, column]) => toSql(column.type, row[name] ?? column.default));
+    this.run(`INSERT INTO ${table} (${names}) VALUES (${places}) ${onConflict}`, ...values);
   }
 
   #prepare(sql: string): Connection.Statement {

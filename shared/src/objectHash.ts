@@ -1,15 +1,12 @@
 import { md5 } from '@noble/hashes/legacy.js';
 
-/** Ascending order of UTF-16 code units, which no locale changes. */
-export const byCodeUnit = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
-
 /**
  * The text that a value is hashed as. The service computes the same, so every character counts. Lists are sorted by
  * their elements' texts: two clients may keep the labels of one reference in different orders.
  */
 export function canonicalText(value: unknown): string {
   if (value === null) return '<:null>';
-  if (Array.isArray(value)) return `[${value.map(canonicalText).sort(byCodeUnit).join(',')}]`;
+  if (Array.isArray(value)) return `[${value.map(canonicalText).sort().join(',')}]`;
   switch (typeof value) {
     case 'string':
       return `<:s>:${value}`;
@@ -18,8 +15,9 @@ export function canonicalText(value: unknown): string {
     case 'boolean':
       return `<:b>:${value}`;
     case 'object': {
-      const members = Object.entries(value as object).sort(([a], [b]) => byCodeUnit(a, b));
-      return `{${members.map(([key, member]) => `${key}:${canonicalText(member)}`).join(',')}}`;
+      const record = value as Record<string, unknown>;
+      const members = Object.keys(record).sort();
+      return `{${members.map((name) => `${name}:${canonicalText(record[name])}`).join(',')}}`;
     }
     default:
       return '<:undf>';

@@ -76,7 +76,8 @@ function toText(value: unknown): string {
 function canonicalJson(value: unknown): string {
   if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
   if (Array.isArray(value)) return `[${value.map(canonicalJson).join(',')}]`;
-  const members = Object.entries(value).filter(([, member]) => member !== undefined);
-  const names = members.sort(([a], [b]) => (a < b ? -1 : 1));
-  return `{${names.map(([name, member]) => `${JSON.stringify(name)}:${canonicalJson(member)}`).join(',')}}`;
+  const record = value as Record<string, unknown>;
+  const names = Object.keys(record).filter((name) => record[name] !== undefined);
+  const members = names.sort().map((name) => `${JSON.stringify(name)}:${canonicalJson(record[name])}`);
+  return `{${members.join(',')}}`;
 }
