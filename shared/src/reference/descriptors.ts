@@ -70,10 +70,13 @@ export interface ForeignTypeNames {
   refworks_type?: FormatTypeNames;
 }
 
+/** A main field of a type. The colon and digit at the end of some are no part of the name. */
+export type MainFieldName = FieldName | `${FieldName}:${number}`;
+
 /** Which fields a type uses, and what it calls them. */
 export interface FieldRules {
-  /** The main fields in order, some grouped to a row; a name may end in a colon and a digit. */
-  mandatory_fields: readonly (string | readonly string[])[];
+  /** The main fields in order, some grouped to a row. */
+  mandatory_fields: readonly (MainFieldName | readonly MainFieldName[])[];
   excluded_fields: readonly FieldName[];
   field_labels?: Partial<Record<FieldName, string>>;
   field_shortlabels?: Partial<Record<FieldName, string>>;

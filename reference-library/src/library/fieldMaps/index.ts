@@ -44,14 +44,21 @@ export function getFieldsForPubType(
     ...main.map((name) => ({ ...getField(name)!, mandatory: true })),
     ...others.map((field) => ({ ...field, mandatory: false })),
   ];
-  if (type) for (const field of listing) applyType(field, type);
+  if (!type) return listing;
+  const claimed = { endnote: tagsOf(type.field_endnote), ris: tagsOf(type.field_ris) };
+  for (const field of listing) {
+    // A tag that the type gives to one field is taken from every other.
+    if (claimed.endnote.has(field.endnote)) delete field.endnote;
+    if (claimed.ris.has(field.ris)) delete field.ris;
+    applyOverrides(field, type);
+  }
   return listing;
 }
 
-function applyType(field: FieldDescriptor, type: Readonly<PubTypeDescriptor>): void {
-  // A tag that the type gives to one field is taken from every other.
-  if (claims(type.field_endnote, field.endnote)) delete field.endnote;
-  if (claims(type.field_ris, field.ris)) delete field.ris;
+const tagsOf = (names: PubTypeDescriptor['field_endnote'] = {}) =>
+  new Set<unknown>(Object.values(names).flat());
+
+function applyOverrides(field: FieldDescriptor, type: Readonly<PubTypeDescriptor>): void {
   for (const key of Object.keys(overrides) as Override[]) {
     const own = (type[overrides[key]] as Readonly<Record<string, string>> | undefined)?.[field.name];
     if (own) field[key] = own;
@@ -62,15 +69,6 @@ function applyType(field: FieldDescriptor, type: Readonly<PubTypeDescriptor>): v
     else if (own !== undefined) Object.assign(field, { [key]: own });
   }
 }
-
-const claims = (
-  names: Readonly<Record<string, string | readonly string[] | null>> | undefined,
-  tag: FieldDescriptor['endnote'],
-) =>
-  tag !== undefined &&
-  Object.values(names ?? {})
-    .flat()
-    .includes(tag as string);
 
 /** Names that readers map in every type. They replace what the fields give. */
 const fixedInputNames = {

@@ -4,6 +4,7 @@ import {
   type FieldDescriptor,
   type FieldGroup,
   fieldNames,
+  lazy,
 } from '@reflorium/shared';
 import { deepFreeze } from '../tables';
 import { fieldHelp } from './help';
@@ -46,23 +47,19 @@ export const libraryFields = () => fieldsOfGroup('library');
 export const temporaryFields = () => fieldsOfGroup('temporary');
 export const citationFields = () => fieldsOfGroup('citation');
 
-let fields: readonly Readonly<FieldDescriptor>[] | undefined;
-let fieldsByName: ReadonlyMap<string, Readonly<FieldDescriptor>> | undefined;
-
 /** The whole field table in its order: one frozen list, shared by all callers. */
-export function getFields(): readonly Readonly<FieldDescriptor>[] {
-  fields ??= deepFreeze(
+export const getFields = lazy((): readonly Readonly<FieldDescriptor>[] =>
+  deepFreeze(
     (Object.keys(fieldNames) as FieldGroup[])
       .flatMap(fieldsOfGroup)
       .map((field, defaultSortOrder) => ({ ...field, defaultSortOrder })),
-  );
-  return fields;
-}
+  ),
+);
 
-export function getFieldsMap(): ReadonlyMap<string, Readonly<FieldDescriptor>> {
-  fieldsByName ??= new Map(getFields().map((field) => [field.name, field]));
-  return fieldsByName;
-}
+export const getFieldsMap = lazy(
+  (): ReadonlyMap<string, Readonly<FieldDescriptor>> =>
+    new Map(getFields().map((field) => [field.name, field])),
+);
 
 export function getField(name: string): Readonly<FieldDescriptor> | null {
   return getFieldsMap().get(name) ?? null;

@@ -1,4 +1,4 @@
-import { type Pub, type PubTypeDescriptor, type PubTypeId, pubTypeIds } from '@reflorium/shared';
+import { lazy, type Pub, type PubTypeDescriptor, type PubTypeId, pubTypeIds } from '@reflorium/shared';
 import { clone } from '../../runtime/objects';
 import { fieldNameOverrides } from '../fieldMaps/overrides';
 import { fieldRulesOf } from '../fieldRules/rules';
@@ -13,9 +13,6 @@ const labelRules: Partial<Record<PubTypeId, (pub: Pub) => string>> = {
   RF_ARTICLE: ({ kind }) => (!kind || kind === 'Research Article' ? 'Journal Article' : kind),
   RF_THESIS: ({ kind }) => kind || 'Thesis',
 };
-
-let types: readonly Readonly<PubTypeDescriptor>[] | undefined;
-let typesById: ReadonlyMap<string, Readonly<PubTypeDescriptor>> | undefined;
 
 function describeType(id: PubTypeId, defaultSortOrder: number): PubTypeDescriptor {
   const { label, name = label, description, subtypes } = typeTable[id];
@@ -37,15 +34,14 @@ function describeType(id: PubTypeId, defaultSortOrder: number): PubTypeDescripto
 }
 
 /** All reference types in the order in which they are listed: one frozen list, shared by all callers. */
-export function getPubTypes(): readonly Readonly<PubTypeDescriptor>[] {
-  types ??= deepFreeze(pubTypeIds.map(describeType));
-  return types;
-}
+export const getPubTypes = lazy((): readonly Readonly<PubTypeDescriptor>[] =>
+  deepFreeze(pubTypeIds.map(describeType)),
+);
 
-export function getPubTypeMap(): ReadonlyMap<string, Readonly<PubTypeDescriptor>> {
-  typesById ??= new Map(getPubTypes().map((type) => [type.id, type]));
-  return typesById;
-}
+export const getPubTypeMap = lazy(
+  (): ReadonlyMap<string, Readonly<PubTypeDescriptor>> =>
+    new Map(getPubTypes().map((type) => [type.id, type])),
+);
 
 export function getPubType(id: string | undefined): Readonly<PubTypeDescriptor> | null {
   return (id !== undefined && getPubTypeMap().get(id)) || null;

@@ -1,0 +1,61 @@
+import { expect, it } from 'vitest';
+import {
+  decorate,
+  generalFields,
+  getDataType,
+  getField,
+  getFields,
+  getFieldsMap,
+  getFieldType,
+  libraryFields,
+} from '.';
+
+it('numbers all fields in the order of the table', () => {
+  expect(getFields()).toHaveLength(154);
+  const places = [
+    'pubtype',
+    'author',
+    'published',
+    'user_citekey',
+    'imported',
+    'view_expanded',
+    'cite_alias',
+  ];
+  expect(places.map((name) => getField(name)!.defaultSortOrder)).toEqual([0, 67, 72, 77, 91, 138, 150]);
+  expect(new Set(getFields().map((field) => field.name)).size).toBe(154);
+});
+
+it('says what is stored and exported', () => {
+  const flags = ['title', 'sha1', 'attachments', 'citekey', '_keywords', 'source_id'].map((name) => {
+    const { persist, export_persist } = getField(name)!;
+    return [name, persist !== false, export_persist !== false];
+  });
+  expect(flags).toEqual([
+    ['title', true, true],
+    ['sha1', true, false],
+    ['attachments', true, true],
+    ['citekey', true, true],
+    ['_keywords', false, false],
+    ['source_id', false, false],
+  ]);
+});
+
+it('tells the kind of a value, and null for an unknown field', () => {
+  expect(['url', 'created', 'title', 'constructor'].map(getDataType)).toEqual([
+    'array',
+    'date',
+    undefined,
+    null,
+  ]);
+  expect(['created', 'published', 'nothing'].map(getFieldType)).toEqual(['library', 'date', null]);
+});
+
+it('shares one frozen table, and hands out groups as copies', () => {
+  expect(getFields()).toBe(getFields());
+  expect(getFieldsMap().get('labels')).toBe(getField('labels'));
+  expect(() => (getField('labels')!.defaultValue as string[]).push('x')).toThrow();
+  const [first] = generalFields();
+  first!.label = 'Changed';
+  expect(generalFields()[0]!.label).toBe('Publication Type');
+  expect(decorate(libraryFields(), { persist: false }).every((field) => field.persist === false)).toBe(true);
+});
