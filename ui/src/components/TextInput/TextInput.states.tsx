@@ -9,7 +9,7 @@ export default function TextInputStates() {
       const look = { variant, inputSize };
       return (
         <Sample key={variant + inputSize} label={`${variant}, ${inputSize}`}>
-          <TextInput {...look} placeholder="Page" />
+          <TextInput {...look} placeholder="Page" value="" iconLeft="pencil" />
           <TextInput {...look} value={value} onChange={(event) => setValue(event.target.value)} />
           <TextInput
             {...look}

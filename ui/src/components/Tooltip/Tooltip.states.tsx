@@ -18,6 +18,7 @@ export default function TooltipStates() {
         ))}
       </Sample>
       <Sample label="anchors">
+        <input aria-label="Focus" />
         <TooltipIcon icon="info" help={help} fixed />
         <TooltipText text="A text with <i>markup</i>" help="Help" />
         <Tooltip help="Help" hideArrow>

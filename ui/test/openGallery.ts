@@ -1,0 +1,40 @@
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { chromium, type Page } from 'playwright-core';
+import { build, preview } from 'vite';
+
+const programs = ['/usr/bin/chromium', '/usr/bin/chromium-browser', '/usr/bin/google-chrome'];
+
+export interface Gallery extends AsyncDisposable {
+  /** A page that shows one control in all its states, by the name of its file. Page errors fail the test's next step. */
+  show(control: string, settings?: { theme?: string; os?: string }): Promise<Page>;
+}
+
+/** The page of all controls in a browser, for tests with real keys and a real mouse. */
+export async function openGallery(): Promise<Gallery> {
+  const outDir = mkdtempSync(join(tmpdir(), 'gallery-'));
+  const common = { root: fileURLToPath(new URL('..', import.meta.url)), logLevel: 'error' } as const;
+  await build({ ...common, build: { outDir, emptyOutDir: true, minify: false } });
+  const server = await preview({ ...common, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
+  const browser = await chromium.launch({
+    executablePath: programs.find(existsSync),
+    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+  });
+  return {
+    async show(control, settings = {}) {
+      const page = await browser.newPage({ viewport: { width: 1100, height: 800 } });
+      page.setDefaultTimeout(5000);
+      const query = new URLSearchParams({ control, ...settings });
+      await page.goto(`${server.resolvedUrls?.local[0]}gallery/?${query}`);
+      await page.locator(`#${control}`).waitFor();
+      return page;
+    },
+    async [Symbol.asyncDispose]() {
+      await browser.close();
+      await server.close();
+      rmSync(outDir, { recursive: true, force: true });
+    },
+  };
+}
