@@ -112,16 +112,15 @@ function cleanGivenName(word: string, place: number, inCapitals: boolean): strin
     return word.toLowerCase();
   }
   if (word.length <= 2) return word;
-  const recasePart = (part: string) =>
-    isParticle(part) && !isUpperCase(part) ? part : recaseGivenName(part);
-  return word.split('-').map(recasePart).join('-');
+  const isWritten = /^\p{Lu}/u.test(word);
+  return word
+    .split('-')
+    .map((part) => (keepsCase(part, isWritten) ? part : recase(part)))
+    .join('-');
 }
 
-/** LaToya and DeShawn have their inner capitals on purpose. */
-function recaseGivenName(name: string): string {
-  const start = name.charAt(0);
-  return isUpperCase(start) && !isUpperCase(name) ? name : recase(name);
-}
+/** Il-sung, LaToya: after a capital at the start, small and capital letters are there on purpose. */
+const keepsCase = (part: string, isWritten: boolean) => !isUpperCase(part) && (isWritten || isParticle(part));
 
 /** JR becomes J R. */
 const spreadInitials = (first: string) =>
@@ -178,7 +177,7 @@ export function loadInitials(name: AuthorName): void {
 function initialsOf(word: string): string {
   const capitals =
     getRegExp('[__universalUC__]+').exec(word) ?? /^\p{Lu}/u.exec(word) ?? /\w(?=\w)/.exec(word);
-  return capitals?.[0] ?? '';
+  return capitals?.[0].toUpperCase() ?? '';
 }
 
 export function loadFormatted(name: AuthorName): void {

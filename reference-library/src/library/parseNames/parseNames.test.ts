@@ -70,6 +70,7 @@ describe('titles', () => {
     ['Smith, John, MD, PhD', 'Smith, John'],
     ['John Smith, D.Phil., Pharm.D.', 'Smith, John'],
     ['Bruce Lo, PhD', 'Lo, Bruce'],
+    ['Jane Doe (Ed.)', 'Doe, Jane'],
     ['Prof. Dr. Hans Müller', 'Müller, Hans'],
     ['Professorova, Jana', 'Professorova, Jana'],
     ['President Barack Obama', 'Obama, Barack'],
@@ -111,7 +112,7 @@ describe('reading lists of names', () => {
   it.each([
     ['John Smith and Jane Doe', ['Smith, John', 'Doe, Jane']],
     ['Smith, John', ['Smith, John']],
-    ['Smith, J., Doe, K.', ['Smith, J', 'Doe, K']],
+    ['Smith, J., Doe, K., & Roe, L.', ['Smith, J', 'Doe, K', 'Roe, L']],
     [
       'Press, W. H., de Souza Lima, F., García Márquez, G.',
       ['Press, W H', 'de Souza Lima, F', 'García Márquez, G'],

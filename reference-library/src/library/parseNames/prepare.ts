@@ -12,6 +12,8 @@ export function dropAffiliationNumbers(text: string): string {
 const academicTitle = /^(?:(?:Prof|Dr)(?:\.\s*|\s+)|Professor\s+)/;
 const publicTitle =
   /^(?:(?:Vice\s)?President\s+|Sen\.\s*|Ambassador\s+|Amb\.\s*|Representative\s+|Rep\.\s*)/i;
+/** What editors have behind their names on title pages. */
+const roleAtEnd = /\s?\((?:Eds?|Hrsg|Hg|Trans)\.?\)$/i;
 const titleAtEnd =
   /(?:\s?,\s?|\s)(?:Ph\.?\s?D\.?|D[^\w\s]?\s?Phil\.?|M\.?D\.?|Pharm\.?\s?D\.?)$|,\s?(?:Dr\.?|Professor)$/i;
 
@@ -20,7 +22,7 @@ const titleAtEnd =
  * M. D. Smith.
  */
 export function dropTitles(text: string): string {
-  let name = text.replace(/\s+/g, ' ').trim().replace(' - ', '-');
+  let name = text.replace(/\s+/g, ' ').trim().replace(' - ', '-').replace(roleAtEnd, '');
   for (let title = academicTitle.exec(name); title; title = academicTitle.exec(name)) {
     name = name.slice(title[0].length);
   }
