@@ -12,7 +12,7 @@ describe('reading dates', () => {
   it.each<[string, PubDate]>([
     ['May 5, 2020', may5],
     ['May 5,2020', may5],
-    ['5th May 2020', may5],
+    ['5th of May 2020', may5],
     ['Sat, 05 May 2020 10:30:00 GMT', may5],
     ['August 5 2020 at 10:30 AM', { ...may5, month: '8' }],
     ['10:30 AM May 5, 2020', may5],
@@ -30,6 +30,7 @@ describe('reading dates', () => {
     ['1er mai 2020', { ...may5, day: '1' }],
     ['martes, 5 de mayo de 2020', may5],
     ['2020', { year: '2020' }],
+    ['[1999].', { year: '1999' }],
     ['476', { year: '476' }],
     ['Spring 2020', { year: '2020', season: 'Spring' }],
     ['2020 Frühling', { year: '2020', season: 'Spring' }],

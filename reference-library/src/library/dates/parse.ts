@@ -30,6 +30,8 @@ const noise = lazy(() => {
     [/[/\s]+$/, ''],
     [/,\s(\d{4})$/, ' $1'],
     [/-\s*$/, ''],
+    [/(?<=[\d)\]])\.$/, ''],
+    [/^[([](.*)[)\]]$/, '$1'],
   ] as const;
 });
 
@@ -38,8 +40,8 @@ const spelling = lazy(() => {
   const month = anyOf(monthMap().keys());
   return [
     [/^(\d+)\.\s(?=\D)/, '$1 '],
-    [/(?<=\d)(?:th|rd|nd|st)\b|(?<=\b1)er\b/, ''],
-    [RegExp(String.raw`\sde\s(?=${month}\b|\d{4}$)`, 'gi'), ' '],
+    [/(?<=\d)(?:th|rd|nd|st|º)(?!\w)|(?<=\b1)er\b/, ''],
+    [RegExp(String.raw`\s(?:of|de)\s(?=${month}\b|\d{4}$)`, 'gi'), ' '],
     [RegExp(String.raw`(?<!\p{L})(${month})\.`, 'giu'), '$1'],
     [/Sept\b\.?/i, 'Sep'],
   ] as const;
