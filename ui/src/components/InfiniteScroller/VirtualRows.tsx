@@ -107,7 +107,7 @@ export function VirtualRows<Item>(props: VirtualRowsProps<Item>) {
   const resizeHandler = useRef<(widthChanged: boolean) => void>(undefined);
   resizeHandler.current = (widthChanged) => {
     if (widthChanged) resetRowHeightCache();
-    else if (selectedItem !== undefined) scrollToRow(selectedItem);
+    else if (maxHeight === undefined && selectedItem !== undefined) scrollToRow(selectedItem);
   };
   useEffect(() => {
     let width = 0;

@@ -41,9 +41,7 @@ export function TooltipWithComponent(props: TooltipWithComponentProps) {
     boxRef,
     useCallback(() => setOpen(forceVisibility ?? false), [forceVisibility]),
   );
-  useEffect(() => {
-    if (forceVisibility !== undefined) setOpen(forceVisibility);
-  }, [forceVisibility]);
+  useEffect(() => setOpen(forceVisibility ?? false), [forceVisibility]);
 
   return (
     <AnchorWrapper ref={anchorRef} className={props.className} onMouseEnter={() => setOpen(true)}>
