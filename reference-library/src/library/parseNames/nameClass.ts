@@ -15,19 +15,18 @@ const nameClasses = {
 
 export type NameClass = keyof typeof nameClasses | 'C' | 'N';
 
+/** J., JR, -P., J-P */
+const initials = '^(?:-?[__universalUC__]{1,3}\\.?|[__universalUC__]-[__universalUC__]|(?:Kh|Ye|Sh)\\.)$';
+/** Smith, d'Onofrio, al-Qaimari */
+const capitalisedWord = "^(?:[__universalLC__]+['-]?)?[__universalUC__]\\S*[__universalLC__]";
+
 function tokenLetter(token: string): string {
   if (token === ',') return ',';
   if (/^[.\-:;'"]+$/.test(token)) return '';
+  // A suffix reads like a last word.
   if (/^I{2,3}$|^IV$/.test(token)) return 'L';
-  if (
-    getRegExp('^(?:-?[__universalUC__]{1,3}\\.?|[__universalUC__]-[__universalUC__]|(?:Kh|Ye|Sh)\\.)$').test(
-      token,
-    )
-  )
-    return 'I';
-  // Smith, d'Onofrio, al-Qaimari
-  const word = "^(?:[__universalLC__]+['-]?)?[__universalUC__]\\S*[__universalLC__]";
-  return getRegExp(word).test(token) ? 'L' : 'N';
+  if (getRegExp(initials).test(token)) return 'I';
+  return getRegExp(capitalisedWord).test(token) ? 'L' : 'N';
 }
 
 const tokensOf = (text: string) =>

@@ -25,8 +25,10 @@ export function readName(text: string, options: NameOptions = {}): AuthorName {
 function readParts(name: string, familyNameFirst: boolean): NameParts {
   if (isCollectiveName(name)) return { collective: name, level: '9.0' };
   if (isEtAl(name)) return { collective: 'others', level: '0.0 <et al.>' };
-  const [last, first, ...more] = name.split(',');
-  if (first !== undefined && more.length === 0) return { last, first, level: '0.0' };
+  const [last, ...given] = name.split(',');
+  // With more commas it is no single name, and stays whole.
+  if (given.length > 2) return {};
+  if (given.length > 0) return { last, first: given.join(' '), level: '0.0' };
   return readWords(name, familyNameFirst);
 }
 

@@ -25,6 +25,8 @@ describe('reading one name', () => {
     ['William H. Press', { collective: 'William H. Press' }],
     ['et al.', { collective: 'others' }],
     ['Anonymous', { collective: 'Anonymous' }],
+    ['Smith, John, Esq.', { last: 'Smith', first: 'John Esq' }],
+    ['Smith, John, Doe, Jane', { collective: 'Smith, John, Doe, Jane' }],
     ['S, John', { last: 'John', first: 'S' }],
   ])('%s', (text, expected) => {
     expect(parseAuthor(text)).toMatchObject(expected);

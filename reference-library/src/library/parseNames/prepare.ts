@@ -1,3 +1,4 @@
+import { lazy } from '@reflorium/shared';
 import { isCollectiveName } from './organisations';
 import { fullWords } from './words';
 
@@ -37,24 +38,24 @@ export function dropTitles(text: string): string {
 }
 
 const suffix = String.raw`(?<suffix>[JS]r\.?|II|III|IV|1st|2nd|3rd|4th|5th)`;
-const suffixAtEnd = RegExp(`^(?<before>.+)\\s${suffix}$`, 'i');
+const suffixAtEnd = lazy(() => RegExp(`^(?<before>.+)\\s${suffix}$`, 'i'));
 /** Where else a suffix stands: "King, Jr., Martin", "Jr. Martin King", "Martin King, III". */
-const suffixForms = [
+const suffixForms = lazy(() => [
   RegExp(`^(?<before>.+?)\\s?,\\s?${suffix}\\s?,\\s?(?<after>.+)$`, 'i'),
   RegExp(`^${suffix}\\s(?:,\\s?)?(?<after>\\S.*\\s.*)$`, 'i'),
   RegExp(`^(?<before>[^,\\s]+\\s[^,]+),\\s?${suffix}$`, 'i'),
-];
+]);
 
 /** Takes a generational suffix out of a name, unless it may as well be initials: King JR. */
 export function takeSuffix(name: string): { text: string; jr?: string } {
   let text = name;
   let jr: string | undefined;
-  const atEnd = suffixAtEnd.exec(name)?.groups as { before: string; suffix: string } | undefined;
+  const atEnd = suffixAtEnd().exec(name)?.groups as { before: string; suffix: string } | undefined;
   if (atEnd && isSuffix(atEnd.before, atEnd.suffix)) {
     text = atEnd.before.replace(/,$/, '').trimEnd();
     jr = atEnd.suffix;
   }
-  for (const form of suffixForms) {
+  for (const form of suffixForms()) {
     const found = form.exec(text)?.groups;
     if (!found) continue;
     text = [found.before, found.after].filter(Boolean).join(', ');

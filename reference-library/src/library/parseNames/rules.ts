@@ -52,7 +52,7 @@ const twoWords: NameRule = (words, familyNameFirst) => {
 };
 
 /** Given names of English-speaking countries, from public-domain word lists. */
-const commonGivenNames = lazy(() => new Set(givenNames));
+const commonGivenNames = lazy(() => new Set(givenNames.join(' ').split(' ')));
 
 /** Tells W. Bruce Croft from G. García Márquez. */
 const isGivenName = (word = '') => commonGivenNames().has(word);
@@ -112,8 +112,9 @@ const aroundY: NameRule = (words) => {
 const threeWords: NameRule = (words, familyNameFirst) => {
   if (words.length !== 3) return undefined;
   const [one, two, three] = words;
-  if (familyNameFirst && (isInitial(two) || isInitial(three)))
+  if (familyNameFirst && (isInitial(two) || isInitial(three))) {
     return familyFirst(words, 1, '2.0 familyFirst');
+  }
   if (isInitial(one) && !isInitial(two)) {
     if (/^-.\.?$/.test(two!)) return { first: one! + two!, last: three, level: '2.0' };
     return givenFirst(words, isGivenName(two) ? 2 : 1, '2.0');
