@@ -88,6 +88,10 @@ describe('cleaning a name', () => {
       { last: 'Smith', first: 'J.R. II' },
       { first: 'J R', jr: 'II' },
     ],
+    [
+      { last: 'Smith 4th', first: 'John' },
+      { last: 'Smith', jr: '4th' },
+    ],
     [{ last: 'Smith', first: 'John', jr: 'Iii.' }, { jr: 'III' }],
     [
       { last: 'Jr Smith,', first: 'John' },

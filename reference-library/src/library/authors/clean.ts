@@ -69,38 +69,32 @@ function cleanText(text: string): string {
 
 function takeSuffixOfFirst(name: AuthorName): void {
   const first = name.first?.replaceAll('.', '. ').trimEnd() ?? '';
-  const found = /^(.+)\s([sj]r\.?|iv|iii|3rd|ii|2nd)$/i.exec(first);
+  const found = /^(.+)\s([sj]r\.?|iii?|iv|[1-5](?:st|nd|rd|th))$/i.exec(first);
   if (found) Object.assign(name, { first: found[1], jr: found[2] });
 }
 
 function takeSuffixOfLast(name: AuthorName): void {
   const dropComma = (text: string) => text.trim().replace(/,$/, '').trimEnd();
-  const atEnd = /^(.+)\s([sj]r\.?|v|iv|iii|3rd|ii|2nd)$/i.exec(name.last ?? '');
+  const atEnd = /^(.+)\s([sj]r\.?|iii?|i?v|[1-5](?:st|nd|rd|th))$/i.exec(name.last ?? '');
   if (atEnd) Object.assign(name, { last: dropComma(atEnd[1]!), jr: atEnd[2] });
-  const atStart = /^([sj]r\.?|v|iv|iii|3rd|ii|2nd)\s(.+)$/i.exec(name.last ?? '');
+  const atStart = /^([sj]r\.?|iii?|i?v|[1-5](?:st|nd|rd|th))\s(.+)$/i.exec(name.last ?? '');
   if (atStart) Object.assign(name, { last: dropComma(atStart[2]!), jr: atStart[1] });
 }
 
 function cleanFirst(name: AuthorName): void {
-  const first = name.first!;
-  const bare = first.replaceAll('.', ' ').replace(/\s+/g, ' ').trimEnd();
-  const letters = bare.replace(/[\s-]/g, '');
+  const first = name.first!.replaceAll('.', ' ').replace(/\s+/g, ' ').trim();
+  const letters = first.replace(/[\s-]/g, '');
   const areInitials = name.initials
     ? name.initials.replace(/[\s.-]/g, '') === letters
-    : bare.length <= 3 && !isShortName(bare, name.last);
-  if (areInitials && isUpperCase(bare)) {
+    : first.length <= 3 && !isShortName(first, name.last);
+  if (areInitials && isUpperCase(first)) {
     name.initials ||= letters;
-    name.first = bare;
+    name.first = first;
     return;
   }
-  const inCapitals = isUpperCase(bare) && /\S{3}/.test(bare);
-  name.first = first
-    .replaceAll('.', '. ')
-    .trimEnd()
-    .split(/\s+/)
-    .map((word, place) => cleanGivenName(word.replace(/\.$/, ''), place, inCapitals))
-    .join(' ')
-    .replaceAll(' -', '-');
+  const inCapitals = isUpperCase(first) && /\S{3}/.test(first);
+  const words = first.replaceAll(' -', '-').split(' ');
+  name.first = words.map((word, place) => cleanGivenName(word, place, inCapitals)).join(' ');
 }
 
 /** In a name all in capitals, AMY is a given name and JRR are initials. */
