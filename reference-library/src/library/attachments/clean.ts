@@ -24,7 +24,7 @@ export function autoClean(pub: Pub, attachment: AttachmentRecord): void {
     gdrive_needs_sync: attachment.gdrive_needs_sync ?? 1,
     pub_trashed: attachment.pub_trashed ?? 0,
     subfolders: [...(pub.subfolders ?? [])],
-    filename: attachment.filename
+    filename: attachment.filename?.trim()
       ? ensureFilenameContainsAuthorYear(pub, attachment)
       : getDefaultFilename(pub, attachment),
   });

@@ -45,13 +45,8 @@ export function fillIdentifiers(pub: Pub): void {
   for (const field of identifiers) {
     const { inLink } = services[field];
     const normalize = normalForms[field];
-    const value =
-      normalize(pub[field] ?? '') ||
-      normalize(
-        links(pub)
-          .map((link) => inLink.exec(link)?.[1])
-          .findLast(Boolean) ?? '',
-      );
+    const inLinks = () => links(pub).map((link) => inLink.exec(link)?.[1]);
+    const value = normalize(pub[field] ?? '') || normalize(repairText(inLinks().findLast(Boolean) ?? ''));
     if (value) pub[field] = value;
     else delete pub[field];
   }

@@ -1,0 +1,77 @@
+import type { Pub } from '@reflorium/shared';
+import { autoClean as cleanAttachment } from '../attachments';
+import {
+  cleanCrawlUrls,
+  cleanSerialNumbers,
+  fillIdentifiers,
+  rewriteUrls,
+  storeCitationLinks,
+} from '../links/identifiers';
+import { fileIntoFolders, markIncomplete, writeCitekey, writeHashes, writeIdList } from './keys';
+import { cleanMarkup } from './markup';
+import { cleanNumbering, fillPages } from './numbering';
+import { cleanPatent, fillBasics, fillJournal, takeArxivId } from './origins';
+import { cleanDates, cleanNames } from './people';
+import { cleanKind, reportUnknownType } from './types';
+import { clearEmptyValues, repairValues } from './values';
+
+export { isEmptyPub } from './keys';
+export { checkKindField, removeNonPubtypeSpecificFields, setEmpty } from './types';
+export { clearEmptyValues, convertHtmlEntitiesToUnicode } from './values';
+
+export interface CleaningOptions {
+  /** Rewrite the list of addresses: drop what is no link, add the links of the identifiers. True unless given. */
+  updateUrls?: boolean;
+}
+
+/**
+ * What is done to a record, in this order. A step finds the end form at once, and no later step gives an earlier one
+ * anything new to do: cleaning a clean record changes nothing.
+ */
+const steps: readonly ((pub: Pub, options: CleaningOptions) => void)[] = [
+  repairValues,
+  fillBasics,
+  reportUnknownType,
+  takeArxivId,
+  cleanPatent,
+  fillIdentifiers,
+  (pub, { updateUrls = true }) => updateUrls && rewriteUrls(pub),
+  cleanCrawlUrls,
+  storeCitationLinks,
+  cleanSerialNumbers,
+  fillPages,
+  cleanNumbering,
+  cleanDates,
+  cleanNames,
+  fillJournal,
+  cleanMarkup,
+  joinKeywords,
+  cleanKind,
+  fileIntoFolders,
+  cleanAttachments,
+  markIncomplete,
+  writeHashes,
+  writeCitekey,
+  writeIdList,
+  clearEmptyValues,
+];
+
+function joinKeywords(pub: Pub): void {
+  const keywords: unknown = pub.keywords;
+  if (Array.isArray(keywords)) pub.keywords = keywords.join('; ');
+}
+
+function cleanAttachments(pub: Pub): void {
+  for (const attachment of pub.attachments ?? []) cleanAttachment(pub, attachment);
+}
+
+/**
+ * Brings a reference into the one form in which records are stored, compared and shown, in place, and writes its
+ * identity keys. Members outside the field table ride along.
+ */
+export function autoClean(pub: Pub, options: CleaningOptions = {}): void {
+  for (const step of steps) step(pub, options);
+  Object.assign(pub, { autoCleaned: 1 });
+}
+
+export const strip = (text: string): string => text.trim();

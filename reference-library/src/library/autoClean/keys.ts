@@ -1,0 +1,49 @@
+import type { Pub } from '@reflorium/shared';
+import { collectIdList, dupSha1, sha1 } from '../identity';
+import { getAuthorType, isIncomplete } from '../labels';
+import { applyPattern } from '../snippets';
+
+/** Whether the record has too little to be told from others: no title or no names. */
+export const isEmptyPub = (pub: Pub): boolean => !pub.title || getAuthorType(pub) === undefined;
+
+/** The folders of the user's online storage in which the record's files lie. */
+export function fileIntoFolders(pub: Pub): void {
+  const initial = applyPattern('{initial}', pub);
+  pub.subfolders = [`All Papers/${/[A-Z]/.test(initial) ? initial : 'Other'}`];
+  if (Number(pub.starred ?? 0) !== 0) pub.subfolders.push('Starred Papers');
+}
+
+export function markIncomplete(pub: Pub): void {
+  pub.incomplete = isIncomplete(pub) && Number(pub.force_complete) !== 1 ? 1 : 0;
+}
+
+export function writeHashes(pub: Pub): void {
+  if (isEmptyPub(pub)) {
+    delete pub.sha1;
+    delete pub.dup_sha1;
+  } else {
+    pub.sha1 = sha1(pub);
+    pub.dup_sha1 = dupSha1(pub);
+  }
+}
+
+const keyTail = /-\S{2,3}$/;
+
+/** Gives the record its citation key. When first author or year change, an old key keeps its random letters. */
+export function writeCitekey(pub: Pub): void {
+  const fresh = applyPattern('{firstAuthor}{year}-{randomChars}', pub);
+  const { citekey } = pub;
+  if (!citekey) {
+    pub.citekey = fresh;
+    return;
+  }
+  const stem = fresh.replace(keyTail, '');
+  if (citekey.replace(keyTail, '') === stem) return;
+  const [tail] = /\S{2,3}$/.exec(citekey) ?? [];
+  if (tail) pub.citekey = tail.length === 3 ? stem + tail : `${stem}-${tail}`;
+  else pub.citekey = fresh;
+}
+
+export function writeIdList(pub: Pub): void {
+  pub.id_list = collectIdList(pub);
+}

@@ -1,0 +1,43 @@
+import type { Pub } from '@reflorium/shared';
+import { loose } from './values';
+
+/** "pp. 1234 -- 56" becomes "1234-1256"; what says that there are none gives the empty text. */
+export function cleanPages(text: string): string {
+  if (/n\/a/i.test(text)) return '';
+  const pages = text
+    .replace(/(?<!\s)\s*-[\s-]*/, '-')
+    .replace(/-{2,}/g, '-')
+    .trim()
+    .replace(/^(?:pp?(?=[.\s])\.?\s*)+/, '');
+  const [, first, last] = /^(\d+)-(\d+)$/.exec(pages) ?? [];
+  if (!first || !last || first.length <= last.length) return pages;
+  return `${first}-${first.slice(0, -last.length)}${last}`;
+}
+
+/** Folds first and last page into `pages`. */
+export function fillPages(pub: Pub): void {
+  const record = loose(pub);
+  const ends = [record.startpage, record.endpage].filter(Boolean);
+  if (ends.length > 0) {
+    pub.pages = ends.join('-');
+    delete record.startpage;
+    delete record.endpage;
+  }
+  if (pub.pages) pub.pages = cleanPages(pub.pages);
+}
+
+const volumeWord = /(?<!\s)\s*(?<![\p{L}\p{N}])(?:volume|Volume|VOLUME|vol|Vol|VOL|v)(?!\p{L})\s*\.?\s*/gu;
+const issueWord =
+  /(?<!\s)\s*(?<![\p{L}\p{N}])(?:issue|Issue|ISSUE|number|Number|NUMBER|no|No|NO)(?!\p{L})\s*\.?\s*/gu;
+
+/** Takes the word for what is counted away from the count: "No. 3" becomes "3", "November 2010" stays. */
+const bareCount = (text: string, word: RegExp) => (/\d/.test(text) ? text.replace(word, ' ').trim() : text);
+
+export function cleanNumbering(pub: Pub): void {
+  if (pub.pubtype === 'RF_ARTICLE' && pub.number && !pub.issue) {
+    pub.issue = pub.number;
+    delete pub.number;
+  }
+  if (pub.volume) pub.volume = bareCount(pub.volume, volumeWord);
+  if (pub.issue) pub.issue = bareCount(pub.issue, issueWord);
+}

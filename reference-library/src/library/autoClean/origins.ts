@@ -1,0 +1,60 @@
+import type { Pub } from '@reflorium/shared';
+import { host } from '../../host';
+import { generate } from '../../runtime/uuid';
+import { stripMarkup } from './markup';
+import { loose } from './values';
+
+/** Gives the record what every record has: an id, an owner, a source and a list of addresses. */
+export function fillBasics(pub: Pub): void {
+  pub._id ||= generate();
+  if (!pub.owner && host.session?.hasKey('user_id')) pub.owner = String(host.session.get('user_id'));
+  pub.source ??= {};
+  const url: unknown = pub.url;
+  if (!Array.isArray(url)) pub.url = typeof url === 'string' && url ? [url] : [];
+}
+
+/** The id in "arXiv:2001.00001" or in an address of the paper. */
+function bareArxivId(text: string): string {
+  const id = text.replace(/^\S*arxiv\.org\/(?:abs|pdf)\//i, '').replace(/arxiv:?\s*/gi, '');
+  return id.trim();
+}
+
+/** Formats name the arXiv id in many ways. The last member with a value gives it. */
+export function takeArxivId(pub: Pub): void {
+  const record = loose(pub);
+  const names = Object.keys(record).filter((name) => /arxiv/i.test(name));
+  const id = names.map((name) => bareArxivId(String(record[name]))).findLast(Boolean);
+  for (const name of names) delete record[name];
+  if (id) pub.arxivid = id;
+}
+
+/** In what the work appeared: its journal or archive, else the journal's full name. */
+export function fillJournal(pub: Pub): void {
+  const { archivePrefix, primaryClass } = pub;
+  const names = [
+    pub.journal,
+    archivePrefix && primaryClass && `${archivePrefix} [${primaryClass}]`,
+    pub.journalfull,
+    pub.pubtype === 'RF_PATENT' && 'Patent',
+  ];
+  const journal = names.map((name) => (name ? stripMarkup(name) : '')).find(Boolean);
+  if (journal) pub.journal = journal;
+  else delete pub.journal;
+}
+
+const patentOffices = new Map([
+  ['US', ['USPTO', 'US Patent', 'United States Patent and Trademark Office']],
+  ['WO', ['WIPO', 'World Patent', 'World Intellectual Property Organization']],
+  ['EP', ['EPO', 'European Patent', 'European Patent Office']],
+]);
+
+/** Takes the office's letters off the patent's number and names the office instead. */
+export function cleanPatent(pub: Pub): void {
+  if (pub.pubtype !== 'RF_PATENT') return;
+  const found = /^(?:(US|WO|EP)\s*:?\s*)+(.+)$/is.exec(pub.patent_number?.trim() ?? '');
+  if (found) {
+    pub.patent_number = found[2];
+    [pub.issuing_authority, pub.journal, pub.journalfull] = patentOffices.get(found[1]!.toUpperCase())!;
+  }
+  if (pub.application_number) pub.application_number = pub.application_number.replaceAll(',', '');
+}
