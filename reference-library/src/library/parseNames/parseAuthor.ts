@@ -19,7 +19,10 @@ export function readName(text: string, options: NameOptions = {}): AuthorName {
   }
   const bak = dropTitles(dropAffiliationNumbers(text.replace(/[{}]/g, '')));
   const { text: bare, jr } = takeSuffix(bak);
-  return { ...readParts(spacePoints(bare), options.familyNameFirst ?? false), ...(jr && { jr }), bak };
+  const name: AuthorName = readParts(spacePoints(bare), options.familyNameFirst ?? false);
+  if (jr) name.jr = jr;
+  name.bak = bak;
+  return name;
 }
 
 function readParts(name: string, familyNameFirst: boolean): NameParts {
