@@ -73,15 +73,17 @@ function writeName(name: AuthorName, format: Required<NameFormat>): string {
 /** A name or a list of names as text. Options that are not given are filled into the caller's record. */
 export function writeNames(
   names: AuthorName | readonly AuthorName[] | null | undefined,
-  options: NameFormat = {},
+  options?: NameFormat,
 ): string {
-  const format = extendIf(options, defaults) as Required<NameFormat>;
+  const format = options ? (extendIf(options, defaults) as Required<NameFormat>) : defaults;
   if (!names) return '';
   if (!Array.isArray(names)) return writeName(names as AuthorName, format);
-  const texts = (names as readonly AuthorName[]).map((name) => writeName(name, format));
+  const list = names as readonly AuthorName[];
+  const texts = list.map((name) => writeName(name, format));
   const { etAl, includeItalics, prefixWrap, suffixWrap, delim } = format;
   if (etAl) {
-    if (texts.length <= 2) return texts.join(' and ');
+    const isShort = list.length < 2 || (list.length === 2 && !isOthers(list[1]!));
+    if (isShort) return texts.join(' and ');
     return texts[0] + (includeItalics ? ' <i>et al.</i>' : ' et al.');
   }
   if (prefixWrap) return prefixWrap + texts.join(`${delim}${suffixWrap} ${prefixWrap}`) + suffixWrap;

@@ -31,6 +31,7 @@ test('author-year labels', () => {
     [{ author: named('Smith'), published }, 'Smith 2020'],
     [{ author: named('Smith', 'Doe'), published }, 'Smith and Doe 2020'],
     [study, 'Smith et al. 2020'],
+    [{ author: [{ last: 'Smith' }, { collective: 'others' }], published }, 'Smith et al. 2020'],
     [{ author: [], editor: named('Roe') }, 'Roe '],
     [{ author: [{ collective: 'Smith & <b>Sons</b>' }], published }, 'Smith & Sons 2020'],
     [{ title: '\\emph{x} < y', published }, 'x < y 2020'],
