@@ -13,7 +13,8 @@ export function stripMarkup(text: string, options?: typeof titleTags): string {
   return stripped.trim();
 }
 
-const oneLine = (text: string) => text.replace(/\s+/g, ' ');
+/** Every run of white space as one blank. Single blanks, nearly all there are, are not touched. */
+const oneLine = (text: string) => text.replace(/[^\S ]\s*| \s+/g, ' ');
 
 /** How the texts that may hold markup are cleaned. Each result stays as it is when it is cleaned again. */
 const cleaners = {

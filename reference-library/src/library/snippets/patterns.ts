@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import type { AuthorName, Pub } from '@reflorium/shared';
 import { replaceDiacritics } from '../../runtime/identifiers';
 import { upperFirst } from '../../runtime/strings';
 import { template } from '../../runtime/text';
@@ -18,9 +18,10 @@ function nameWord(name: string): string {
  * "_" and "-".
  */
 export function applyPattern(pattern: string, pub: Pub): string {
-  const names = getAuthorArray(pub).map((name) => writeNames(name, { output: 'last' }));
-  const firstAuthor = nameWord(names[0] ?? '_noauthor_');
-  const lastAuthor = nameWord(names.at(-1) ?? '');
+  const names = getAuthorArray(pub);
+  const lastName = (name: AuthorName) => nameWord(writeNames(name, { output: 'last' }));
+  const firstAuthor = names[0] ? lastName(names[0]) : '_noauthor_';
+  const lastAuthor = names.length > 1 ? lastName(names.at(-1)!) : '';
   const year = pub.published?.year;
   const text = template(pattern, {
     firstAuthor,
