@@ -1,6 +1,9 @@
+import { textSha1 } from '@reflorium/shared';
 import * as proxy from './crawling/proxy';
 import * as proxyList from './crawling/proxyList';
+import * as attachments from './library/attachments';
 import * as authors from './library/authors';
+import * as autoClean from './library/autoClean';
 import * as dates from './library/dates';
 import * as fieldMaps from './library/fieldMaps';
 import * as fieldRules from './library/fieldRules';
@@ -11,6 +14,7 @@ import * as identity from './library/identity';
 import * as labels from './library/labels';
 import * as links from './library/links';
 import * as parseNames from './library/parseNames';
+import * as snippets from './library/snippets';
 import * as types from './library/types';
 import { Events } from './runtime/classSystem';
 import * as features from './runtime/features';
@@ -37,6 +41,7 @@ const plain = <M extends object>(members: M) => ({ kind: 'plain', members }) as 
  * cloud clients, the base of all readers before the readers.
  */
 export const singletons = {
+  Crypto: plain({ sha1: textSha1 }),
   DOMPurify: single(sanitizer),
   Events: plain(Events),
   Features: single(features),
@@ -50,11 +55,21 @@ export const singletons = {
     ProxyList: kept(proxyList),
   },
   library: {
+    Attachment: single(attachments),
     Author: single({ ...parseNames, ...authors }),
     Date: single(dates),
+    Patterns: plain({ applyPattern: snippets.applyPattern, getRandomChar: snippets.getRandomChar }),
     PublicationTypes: single({ ...types, ...foreignTypes }),
     PublicationFields: single({ ...fields, ...fieldMaps, ...fieldRules }),
-    Publication: single({ ...labels, ...identity, ...links, ...highlight }),
+    Publication: single({
+      ...labels,
+      ...identity,
+      ...links,
+      ...autoClean,
+      addAttachment: attachments.addAttachment,
+    }),
+    Render: single(highlight),
+    Snippets: single(snippets),
   },
   cloud: {
     RetryHandler: plain(RetryHandler),
