@@ -45,7 +45,11 @@ export const singletons = {
   DOMPurify: single(sanitizer),
   Events: plain(Events),
   Features: single(features),
-  Globals: kept(globals),
+  Globals: kept({
+    ...globals,
+    getPubViewAttachmentUrl: attachments.getPubViewAttachmentUrl,
+    getSharedAttachmentUrl: attachments.getSharedAttachmentUrl,
+  }),
   String: single(strings),
   TestFlags: single(testFlags),
   UUID: plain(uuid),
