@@ -1,4 +1,4 @@
-import { type AuthorName, fieldNames, type Pub } from '@reflorium/shared';
+import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/shared';
 import { isPlainRecord, isString } from '../../runtime/objects';
 import { autoClean as cleanName, toString as writeNames } from '../authors';
 import { autoClean as cleanDate, extractDate } from '../dates';
@@ -23,10 +23,21 @@ export function cleanNames(pub: Pub): void {
   }
 }
 
-/** Gathers the year, month and day that some formats give as members of their own, and cleans every date. */
+/** Members that some formats give a date's parts in: the beginning of their names, and the date that they make. */
+const flatDates = [
+  ['', 'published'],
+  ['acc', 'accessed'],
+  ['filed', 'filed'],
+] as const;
+
+/** A year of its own beside a fuller date of that year adds nothing to it. */
+const saysMore = (date: PubDate, than: PubDate) => date.year === than.year && !than.month && !than.season;
+
 export function cleanDates(pub: Pub): void {
-  extractDate(pub, '', 'published');
-  extractDate(pub, 'acc', 'accessed');
-  extractDate(pub, 'filed', 'filed');
+  for (const [prefix, field] of flatDates) {
+    const stored = pub[field] && cleanDate(pub[field]);
+    extractDate(pub, prefix, field);
+    if (stored && pub[field] && saysMore(stored, pub[field])) pub[field] = stored;
+  }
   for (const field of fieldNames.date) if (pub[field]) pub[field] = cleanDate(pub[field]);
 }
