@@ -72,7 +72,7 @@ test('texts, numbers and names end in one form', () => {
       { arXiv_ID: 'arXiv: 2001.00001', arxiv: '' },
       { arxivid: '2001.00001', arXiv_ID: undefined },
     ],
-    [{ arxivid: 'https://arxiv.org/abs/2001.00001' }, { arxivid: '2001.00001' }],
+    [{ arxivid: 'https://arxiv.org/pdf/2001.00001.pdf' }, { arxivid: '2001.00001' }],
     [{ keywords: ['a', 'b'] }, { keywords: 'a; b' }],
     [{ kind: 'Review' }, { kind: 'Review' }],
     [{ kind: 'Novel' }, { kind: undefined }],

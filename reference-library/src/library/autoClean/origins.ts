@@ -15,8 +15,9 @@ export function fillBasics(pub: Pub): void {
 
 /** The id in "arXiv:2001.00001" or in an address of the paper. */
 function bareArxivId(text: string): string {
-  const id = text.replace(/^\S*arxiv\.org\/(?:abs|pdf)\//i, '').replace(/arxiv:?\s*/gi, '');
-  return id.trim();
+  const [address] = /^\S*arxiv\.org\/(?:abs|pdf)\//i.exec(text) ?? [];
+  const id = address ? text.slice(address.length).replace(/\.pdf$/i, '') : text;
+  return id.replace(/arxiv:?\s*/gi, '').trim();
 }
 
 /** Formats name the arXiv id in many ways. The last member with a value gives it. */

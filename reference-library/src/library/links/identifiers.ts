@@ -75,10 +75,15 @@ export function storeCitationLinks(pub: Pub): void {
 
 const normalizeIssn = (text: string) => text.replace(/\s/g, '').replace(/^(\d{4})(\d{3}[\dX])$/, '$1-$2');
 
+const bareIsbn = (text: string) => text.toUpperCase().replace(/[\s\p{Pd}]/gu, '');
+
 function normalizeIsbn(text: string): string {
-  const isbn = text.toUpperCase().replace(/[\s\p{Pd}]/gu, '');
-  const found = /[^\dX]/.test(isbn) ? ((/[\dX]{13}/.exec(isbn) ?? /[\dX]{10}/.exec(isbn))?.[0] ?? '') : isbn;
-  return found.length === 10 ? isbn10To13(found) : found;
+  let isbn = bareIsbn(text);
+  if (/[^\dX]/.test(isbn)) isbn = (/[\dX]{13}/.exec(isbn) ?? /[\dX]{10}/.exec(isbn))?.[0] ?? '';
+  // Longer ones are several, with blanks between them.
+  const parts = isbn.length > 13 ? text.split(/\s+/).map(bareIsbn) : [];
+  isbn = parts.find(({ length }) => length === 10 || length === 13) ?? isbn;
+  return isbn.length === 10 ? isbn10To13(isbn) : isbn;
 }
 
 /** A list of numbers, as some formats give them, becomes the number and the alternative one. */
