@@ -47,9 +47,12 @@ const page: Plugin = {
   transformIndexHtml: () => [
     { tag: 'script', attrs: { src: '../environment.js' }, injectTo: 'head-prepend' },
   ],
-  generateBundle(_options, bundle) {
-    const html = bundle['page.html'];
-    if (html) html.fileName = 'index.html';
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      const html = bundle['page.html'];
+      if (html) html.fileName = 'index.html';
+    },
   },
 };
 

@@ -1,0 +1,237 @@
+import type { Rectangle } from 'electron';
+import type { Frame, FrameEvents, FrameOptions } from '../desk';
+import { type PageOptions, type Report, receiverName, reporterName } from '../page/protocol';
+import type { Browser, Target } from './Browser';
+import { LoadError } from './LoadError';
+import { PageRequests } from './PageRequests';
+
+/** Where windows are that nobody shall see. There they go on drawing, as a hidden window of the program has to. */
+const awayLeft = -3000;
+
+interface ConsoleCall {
+  type: string;
+  args: { value?: unknown; description?: string }[];
+}
+
+interface Thrown {
+  exceptionDetails: { text: string; exception?: { description?: string } };
+}
+
+/** One window of Chromium. What is asked of it before it is there follows once it is. */
+export class ChromiumFrame implements Frame {
+  targetId: string | undefined;
+
+  readonly #browser: Browser;
+  readonly #options: FrameOptions;
+  readonly #events: FrameEvents;
+  readonly #requests: PageRequests;
+  readonly #target: Promise<Target | undefined>;
+  #bounds: Rectangle;
+  #visible = false;
+  #closed = false;
+  /** Where the page is. Nothing while it shows a failure, or nothing at all. */
+  #address: string | undefined;
+  #finishLoading: () => void = () => {};
+
+  constructor(browser: Browser, options: FrameOptions, events: FrameEvents) {
+    this.#browser = browser;
+    this.#options = options;
+    this.#events = events;
+    this.#bounds = options.bounds;
+    this.#requests = new PageRequests((method, params) => this.#call(method, params), events);
+    this.#target = this.#open();
+    this.#target.catch(() => {});
+  }
+
+  async #open(): Promise<Target | undefined> {
+    // Some windows exist for a moment only and are never seen.
+    await new Promise(setImmediate);
+    if (this.#closed) return undefined;
+    const target = await this.#browser.openTarget(() => this.#setGone());
+    const send = (method: string, params: object = {}) =>
+      this.#browser.connection.send(method, { ...params }, target.sessionId);
+    const page: PageOptions = {
+      reportsPreferredSize: this.#options.reportsPreferredSize,
+      guardsClose: !this.#browser.headless,
+    };
+    const preload = `(require, module, exports) => {${this.#options.preload}\n}`;
+    const source = `(() => {${this.#browser.pageScript}\nelectronPage.start(${JSON.stringify(page)}, ${preload});})()`;
+    this.#listen(target);
+    await Promise.all([
+      send('Page.enable'),
+      send('Runtime.enable'),
+      send('Inspector.enable'),
+      send('Runtime.addBinding', { name: reporterName }),
+      send('Page.addScriptToEvaluateOnNewDocument', { source }),
+      send('Fetch.enable', { patterns: PageRequests.patterns, handleAuthRequests: true }),
+      this.#options.transparent &&
+        send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } }),
+      this.#place(target),
+    ]);
+    this.targetId = target.targetId;
+    return target;
+  }
+
+  #listen({ sessionId }: Target): void {
+    const on = <Params>(event: string, listener: (params: Params) => void) =>
+      this.#browser.connection.on(event, listener, sessionId);
+    on<{ frame: { url: string; urlFragment?: string; parentId?: string } }>(
+      'Page.frameNavigated',
+      ({ frame: { url, urlFragment = '', parentId } }) => {
+        if (!parentId) this.#address = url.startsWith('chrome-error:') ? undefined : url + urlFragment;
+      },
+    );
+    on('Page.domContentEventFired', () => this.#address && this.#events.domReady(this.#address));
+    on('Page.loadEventFired', () => {
+      if (!this.#address) return;
+      this.#events.loaded();
+      this.#finishLoading();
+    });
+    on('Inspector.targetCrashed', () => this.#events.crashed());
+    on<{ name: string; payload: string }>('Runtime.bindingCalled', ({ name, payload }) => {
+      if (name === reporterName) this.#take(JSON.parse(payload));
+    });
+    on<ConsoleCall>('Runtime.consoleAPICalled', ({ type, args }) => {
+      const level = type === 'error' || type === 'warning' || type === 'debug' ? type : 'info';
+      this.#events.console(level, args.map(({ value, description }) => description ?? value).join(' '));
+    });
+    on<Thrown>('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) =>
+      this.#events.console('error', exception?.description ?? text),
+    );
+    on<{ type: string }>('Page.javascriptDialogOpening', ({ type }) => {
+      if (type !== 'beforeunload') return;
+      const accept = this.#requests.expectsNavigation || this.#events.closeRequest();
+      this.#then(() => this.#call('Page.handleJavaScriptDialog', { accept }));
+    });
+    on<Parameters<PageRequests['decide']>[0]>('Fetch.requestPaused', (paused) =>
+      this.#then(() => this.#requests.decide(paused)),
+    );
+    on<Parameters<PageRequests['logIn']>[0]>('Fetch.authRequired', (refused) =>
+      this.#then(() => this.#requests.logIn(refused)),
+    );
+  }
+
+  #take(report: Report): void {
+    switch (report.type) {
+      case 'message':
+        this.#events.message(report.text);
+        break;
+      case 'ask':
+        this.#requests.keepAnswer(report.id, this.#events.question(report.text));
+        break;
+      case 'size':
+        this.#events.preferredSize({ width: report.width, height: report.height });
+        break;
+      case 'focus':
+        // Without a display every window believes that it has the focus.
+        if (!this.#browser.headless) this.#events.focus(report.focused);
+        break;
+      case 'pointer':
+        this.#browser.setPointer(report.x, report.y);
+        break;
+      case 'keys':
+        this.#events.keys(report.keys);
+        break;
+    }
+  }
+
+  async #call<Result>(method: string, params: object = {}): Promise<Result> {
+    const target = await this.#target;
+    if (!target || this.#closed) throw new Error('Object has been destroyed');
+    return this.#browser.connection.send<Result>(method, { ...params }, target.sessionId);
+  }
+
+  /** Does something in its turn that matters no more once the window is gone. */
+  #then(act: (target: Target) => Promise<unknown>): void {
+    void this.#target.then((target) => target && !this.#closed && act(target)).catch(() => {});
+  }
+
+  #place({ windowId }: Target): Promise<unknown> {
+    const { x, y, width, height } = this.#bounds;
+    const left = this.#visible || this.#browser.headless ? x : awayLeft;
+    const bounds = { left, top: y, width, height };
+    return this.#browser.connection.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  async load(address: string): Promise<void> {
+    this.#requests.expect(address);
+    const loaded = new Promise<void>((resolve) => {
+      this.#finishLoading = resolve;
+    });
+    const { errorText, loaderId } = await this.#call<{ errorText?: string; loaderId?: string }>(
+      'Page.navigate',
+      {
+        url: address,
+      },
+    );
+    if (errorText) throw new LoadError(errorText, address);
+    // Another place of the same page needs no loading.
+    if (loaderId) await loaded;
+  }
+
+  reload(): void {
+    if (this.#address) this.#requests.expect(this.#address);
+    this.#then(() => this.#call('Page.reload'));
+  }
+
+  show(focused: boolean): void {
+    this.#visible = true;
+    this.#then((target) => this.#place(target));
+    if (focused) this.focus();
+  }
+
+  hide(): void {
+    this.#visible = false;
+    this.#then((target) => this.#place(target));
+    this.#then(async () => this.#browser.leave());
+  }
+
+  focus(): void {
+    this.#then(() => this.#call('Page.bringToFront'));
+  }
+
+  /** There is no such thing here, but a window that is put on top comes to the front. */
+  setAlwaysOnTop(flag: boolean): void {
+    if (flag && this.#visible) this.focus();
+  }
+
+  setBounds(bounds: Rectangle): void {
+    this.#bounds = bounds;
+    this.#then((target) => this.#place(target));
+  }
+
+  send(text: string): void {
+    const expression = `${receiverName}(${JSON.stringify(text)})`;
+    this.#then(() => this.#call('Runtime.evaluate', { expression }));
+  }
+
+  async evaluate(code: string): Promise<unknown> {
+    const { result, exceptionDetails } = await this.#call<{ result: { value: unknown } } & Partial<Thrown>>(
+      'Runtime.evaluate',
+      { expression: code, awaitPromise: true, returnByValue: true, userGesture: true },
+    );
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  async capture(): Promise<Buffer> {
+    const { data } = await this.#call<{ data: string }>('Page.captureScreenshot');
+    return Buffer.from(data, 'base64');
+  }
+
+  openDevTools(): void {
+    this.#then(({ targetId }) => this.#browser.connection.send('Target.openDevTools', { targetId }));
+  }
+
+  close(): void {
+    this.#closed = true;
+    const close = ({ targetId }: Target) => this.#browser.connection.send('Target.closeTarget', { targetId });
+    void this.#target.then((target) => target && close(target)).catch(() => {});
+  }
+
+  #setGone(): void {
+    if (this.#closed) return;
+    this.#closed = true;
+    this.#events.closed();
+  }
+}

@@ -1,0 +1,63 @@
+import { readdirSync, statSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { basename, dirname, extname, resolve } from 'node:path';
+import type { OpenDialogOptions, SaveDialogOptions } from 'electron';
+import type { Panel, PanelChoice } from '../panel/protocol';
+
+type Options = (OpenDialogOptions | SaveDialogOptions) & { saves: boolean };
+
+const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
+
+function listFolder(folder: string, { filters = [], properties = [], saves }: Options) {
+  const wantsFolder = !saves && (properties as string[]).includes('openDirectory');
+  const endings = filters.flatMap(({ extensions }) => extensions);
+  const fits = (name: string) =>
+    endings.length === 0 || endings.includes('*') || endings.includes(extname(name).slice(1).toLowerCase());
+  const rows = readdirSync(folder, { withFileTypes: true })
+    .filter(({ name }) => !name.startsWith('.'))
+    .map(({ name }) => ({ name, isFolder: isFolder(resolve(folder, name)) }))
+    .filter((row) => row.isFolder || (!wantsFolder && fits(row.name)));
+  return rows.sort(
+    (one, other) => Number(other.isFolder) - Number(one.isFolder) || one.name.localeCompare(other.name),
+  );
+}
+
+/** A dialog for files: what it shows, and what becomes of it as the user goes on. */
+export class FileDialog {
+  readonly #options: Options;
+  #folder: string;
+  #name: string | undefined;
+
+  constructor(options: Options) {
+    this.#options = options;
+    const { defaultPath = '', saves } = options;
+    const start = resolve(homedir(), defaultPath);
+    const inside = isFolder(start);
+    this.#folder = inside ? start : isFolder(dirname(start)) ? dirname(start) : homedir();
+    if (saves) this.#name = inside ? '' : basename(start);
+  }
+
+  panel(): Panel {
+    const { title, buttonLabel, saves, properties = [] } = this.#options;
+    const wantsFolder = (properties as string[]).includes('openDirectory');
+    return {
+      kind: 'files',
+      title: title ?? (saves ? 'Save' : 'Open'),
+      folder: this.#folder,
+      entries: listFolder(this.#folder, this.#options),
+      several: (properties as string[]).includes('multiSelections'),
+      wantsFolder,
+      name: this.#name,
+      button: buttonLabel ?? (saves ? 'Save' : 'Open'),
+    };
+  }
+
+  /** The chosen paths, none when the user gave up, or undefined while the dialog stays open. */
+  take(choice: PanelChoice): string[] | undefined {
+    if (choice.type === 'cancel') return [];
+    if (choice.type === 'folder' && isFolder(choice.path)) this.#folder = resolve(choice.path);
+    if (choice.type !== 'files') return undefined;
+    const names = choice.names.length > 0 ? choice.names : ['.'];
+    return names.map((name) => resolve(this.#folder, name));
+  }
+}

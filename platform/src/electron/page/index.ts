@@ -1,0 +1,31 @@
+import { contextBridge } from './contextBridge';
+import { watchInput } from './input';
+import { createIpcRenderer } from './ipcRenderer';
+import { watchPreferredSize } from './preferredSize';
+import { type PageOptions, type Report, receiverName, reporterName } from './protocol';
+
+type Preload = (require: (name: string) => unknown, module: object, exports: object) => void;
+
+/** Runs in every page before the page's own code. */
+export function start(options: PageOptions, preload: Preload): void {
+  // Frames inside the page get no bridge.
+  if (window.top !== window) return;
+  const globals = window as unknown as Record<string, unknown>;
+  const send = globals[reporterName] as (text: string) => void;
+  delete globals[reporterName];
+  const report = (value: Report) => send(JSON.stringify(value));
+
+  const { ipcRenderer, receive } = createIpcRenderer(report);
+  Object.defineProperty(window, receiverName, { value: receive });
+  watchInput(report);
+  if (options.reportsPreferredSize) watchPreferredSize((size) => report({ type: 'size', ...size }));
+  if (options.guardsClose) window.addEventListener('beforeunload', (event) => event.preventDefault());
+
+  const electron = { contextBridge, ipcRenderer };
+  const require = (name: string) => {
+    if (name === 'electron' || name === 'electron/renderer') return electron;
+    throw new Error(`module not found: ${name}`);
+  };
+  const module = { exports: {} };
+  preload(require, module, module.exports);
+}

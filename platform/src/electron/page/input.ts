@@ -1,0 +1,36 @@
+import { acceleratorOf } from '../accelerators';
+import type { Report } from './protocol';
+
+/** With these the user edits text or moves about, in a program's window as in a browser's. */
+const pageKeys =
+  /^(?:(?:Shift\+|Control\+|Alt\+)*(?:arrow\w+|home|end|pageup|pagedown|insert|delete|backspace|enter|escape|tab| )|(?:Shift\+)?.|Control\+(?:[acvxyz]|Shift\+[vz])|Control\+Shift\+[ijc])$/;
+
+const modifierKeys = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift']);
+
+/** Tells where the user clicks and which keys the page leaves over, and keeps the browser's own shortcuts out. */
+export function watchInput(report: (report: Report) => void): void {
+  const takeKey = (event: KeyboardEvent) => {
+    if (event.defaultPrevented || modifierKeys.has(event.key)) return;
+    const keys = acceleratorOf(event);
+    if (pageKeys.test(keys)) return;
+    event.preventDefault();
+    report({ type: 'keys', keys });
+  };
+  const whenPressed = () => {
+    // Last in line: the page's own listeners may take the key first.
+    window.removeEventListener('keydown', takeKey);
+    window.addEventListener('keydown', takeKey);
+  };
+  window.addEventListener('keydown', whenPressed, true);
+  window.addEventListener('contextmenu', (event) => event.preventDefault());
+  window.addEventListener(
+    'pointerdown',
+    ({ screenX, screenY }) => report({ type: 'pointer', x: screenX, y: screenY }),
+    true,
+  );
+  for (const type of ['focus', 'blur'] as const) {
+    window.addEventListener(type, ({ target }) => {
+      if (target === window) report({ type: 'focus', focused: type === 'focus' });
+    });
+  }
+}

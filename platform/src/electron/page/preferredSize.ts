@@ -1,0 +1,41 @@
+/** How deep below the body elements are watched: the outer ones change with whatever changes the page's size. */
+const watchedDepth = 3;
+
+function* outerElements(element: Element, depth: number): Generator<Element> {
+  yield element;
+  if (depth > 0) for (const child of element.children) yield* outerElements(child, depth - 1);
+}
+
+/** The least room that the page's content fits into without scrolling. */
+function measure(): { width: number; height: number } {
+  const { documentElement: root, body } = document;
+  const { width: before } = root.style;
+  root.style.width = 'min-content';
+  const width = Math.ceil(root.getBoundingClientRect().width);
+  root.style.width = before;
+  return { width, height: Math.ceil(Math.max(root.offsetHeight, body.offsetTop + body.scrollHeight)) };
+}
+
+export function watchPreferredSize(changed: (size: { width: number; height: number }) => void): void {
+  let last = '';
+  const report = () => {
+    const size = measure();
+    if (JSON.stringify(size) === last) return;
+    last = JSON.stringify(size);
+    changed(size);
+  };
+  const sizes = new ResizeObserver(report);
+  const watch = () => {
+    sizes.disconnect();
+    sizes.observe(document.documentElement);
+    for (const element of outerElements(document.body, watchedDepth)) sizes.observe(element);
+  };
+  document.addEventListener('DOMContentLoaded', () => {
+    const elements = new MutationObserver((changes) => {
+      const outer = new Set(outerElements(document.body, watchedDepth - 1));
+      if (changes.some(({ target }) => outer.has(target as Element))) watch();
+    });
+    elements.observe(document.body, { childList: true, subtree: true });
+    watch();
+  });
+}

@@ -1,0 +1,21 @@
+/** What the page's side of Electron tells the frame that shows the page. */
+export type Report =
+  | { type: 'message'; text: string }
+  | { type: 'ask'; id: number; text: string }
+  | { type: 'size'; width: number; height: number }
+  | { type: 'focus'; focused: boolean }
+  | { type: 'pointer'; x: number; y: number }
+  | { type: 'keys'; keys: string };
+
+export interface PageOptions {
+  reportsPreferredSize: boolean;
+  /** Whether a user's wish to close the window has to be asked about first. */
+  guardsClose: boolean;
+}
+
+/** The function that takes reports out of the page. It is gone from the page before any other code runs. */
+export const reporterName = 'electronReport';
+/** The function that takes messages into the page. */
+export const receiverName = 'electronReceive';
+/** A page that waits for an answer requests this path of its own origin, ended by the question's number. */
+export const answerPath = '/electron-answer/';

@@ -1,0 +1,129 @@
+import { ipcRenderer } from 'electron';
+import { choiceChannel, type Panel, type PanelChoice, type PanelRow, panelChannel } from './protocol';
+import style from './style.css?inline';
+
+// Runs as the preload script of the desk's own small windows and draws all that they show.
+
+type Child = Node | string | false | undefined;
+
+function element<Name extends keyof HTMLElementTagNameMap>(
+  name: Name,
+  properties: Partial<HTMLElementTagNameMap[Name]> = {},
+  ...children: Child[]
+): HTMLElementTagNameMap[Name] {
+  const made = Object.assign(document.createElement(name), properties);
+  made.append(...children.filter((child) => child !== false && child !== undefined));
+  return made;
+}
+
+const choose = (choice: PanelChoice) => ipcRenderer.send(choiceChannel, choice);
+const cancel = () => choose({ type: 'cancel' });
+
+function drawRows(rows: PanelRow[], place: number[] = []): HTMLElement {
+  const list = element('div');
+  rows.forEach(({ type, label, accelerator, enabled, checked, rows: inner }, index) => {
+    const own = [...place, index];
+    if (type === 'separator') list.append(element('hr'));
+    else if (inner.length > 0) list.append(element('h2', {}, label), drawRows(inner, own));
+    else {
+      const item = element('button', {
+        disabled: !enabled,
+        onclick: () => choose({ type: 'row', place: own }),
+      });
+      item.append(element('span', {}, checked ? `✓ ${label}` : label));
+      if (accelerator) item.append(element('kbd', {}, accelerator.replace('CmdOrCtrl', 'Ctrl')));
+      list.append(item);
+    }
+  });
+  return list;
+}
+
+const draw: { [Kind in Panel['kind']]: (panel: Extract<Panel, { kind: Kind }>) => Child[] } = {
+  menu: ({ rows }) => [drawRows(rows)],
+
+  tray: ({ icon, toolTip, rows }) => {
+    const face = element(
+      'button',
+      { className: 'item icon', title: toolTip, onclick: () => choose({ type: 'icon', secondary: false }) },
+      element('img', { src: icon, alt: '' }),
+      toolTip,
+    );
+    face.addEventListener('contextmenu', () => choose({ type: 'icon', secondary: true }));
+    return [face, drawRows(rows)];
+  },
+
+  message: ({ message, detail, buttons, defaultButton, checkbox, checked }) => {
+    const tick = element('input', { type: 'checkbox', checked });
+    const row = buttons.map((label, index) =>
+      element(
+        'button',
+        {
+          className: index === defaultButton ? 'default' : '',
+          autofocus: index === defaultButton,
+          onclick: () => choose({ type: 'button', index, checked: tick.checked }),
+        },
+        label,
+      ),
+    );
+    return [
+      element('h1', {}, message),
+      element('p', {}, detail),
+      checkbox !== '' && element('label', {}, tick, checkbox),
+      element('div', { className: 'bar' }, ...row),
+    ];
+  },
+
+  files: ({ title, folder, entries, several, wantsFolder, name, button }) => {
+    const place = element('input', { value: folder, className: 'text' });
+    place.onchange = () => choose({ type: 'folder', path: place.value });
+    const list = element('select', { multiple: several, size: 12 });
+    for (const { name: entry, isFolder } of entries) {
+      list.append(element('option', { value: entry }, isFolder ? `${entry}/` : entry));
+    }
+    const newName = element('input', { value: name ?? '', className: 'text', autofocus: true });
+    const isFolder = (entry: string) => entries.some((row) => row.name === entry && row.isFolder);
+    const selected = () => [...list.selectedOptions].map(({ value }) => value);
+    const accept = () => {
+      const names = name === undefined ? selected() : [newName.value];
+      const [first] = selected();
+      if (!wantsFolder && name === undefined && first && isFolder(first)) {
+        choose({ type: 'folder', path: `${folder}/${first}` });
+      } else if (wantsFolder || (names[0] ?? '') !== '') choose({ type: 'files', names });
+    };
+    list.ondblclick = () => {
+      const [first = ''] = selected();
+      if (isFolder(first)) choose({ type: 'folder', path: `${folder}/${first}` });
+      else if (name === undefined) accept();
+      else newName.value = first;
+    };
+    return [
+      element('h1', {}, title),
+      element(
+        'div',
+        { className: 'bar top' },
+        element('button', { onclick: () => choose({ type: 'folder', path: `${folder}/..` }) }, '↑'),
+        place,
+      ),
+      list,
+      name !== undefined && newName,
+      element(
+        'div',
+        { className: 'bar' },
+        element('button', { onclick: cancel }, 'Cancel'),
+        element('button', { className: 'default', onclick: accept }, button),
+      ),
+    ];
+  },
+};
+
+ipcRenderer.on(panelChannel, (_event, panel: Panel) => {
+  const children = (draw[panel.kind] as (panel: Panel) => Child[])(panel);
+  document.body.replaceChildren(element('main', { className: panel.kind }, ...children));
+  document.querySelector<HTMLElement>('[autofocus]')?.focus();
+});
+
+document.addEventListener('DOMContentLoaded', () => document.head.append(element('style', {}, style)));
+document.addEventListener('keydown', ({ key }) => {
+  if (key === 'Escape') cancel();
+  if (key === 'Enter') document.querySelector<HTMLButtonElement>('button.default')?.click();
+});

@@ -1,0 +1,136 @@
+import { createHash } from 'node:crypto';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { parseEnv } from 'node:util';
+import { root } from './run.mjs';
+
+const dist = join(root, 'desktop/dist');
+const stampFile = join(dist, '.built-from');
+const lock = join(root, 'node_modules/.building');
+const environmentName = process.env.RF_ENV || 'development';
+
+/** Everything that the built program is made of. */
+const sources = [
+  'desktop/environments',
+  'desktop/package.json',
+  'desktop/src',
+  'desktop/static',
+  'desktop/vite.config.ts',
+  'local-library/src',
+  'package-lock.json',
+  'platform/src',
+  'platform/vite.config.ts',
+  'reference-library/src',
+  'shared/src',
+  'tools/build.mjs',
+  'ui/src',
+];
+
+function* files(path) {
+  const stats = statSync(path, { throwIfNoEntry: false });
+  if (!stats) return;
+  if (!stats.isDirectory()) yield `${path} ${stats.size} ${stats.mtimeMs}`;
+  else for (const name of readdirSync(path).sort()) yield* files(join(path, name));
+}
+
+function readStamp() {
+  const hash = createHash('sha1').update(environmentName);
+  for (const source of sources) for (const file of files(join(root, source))) hash.update(`\n${file}`);
+  return hash.digest('hex');
+}
+
+const isBuilt = (stamp) => existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp;
+
+/** One build at a time: several tests may want one at once. A lock that its process has left behind counts no more. */
+async function holdLock() {
+  for (;;) {
+    try {
+      mkdirSync(lock);
+      writeFileSync(join(lock, 'process'), String(process.pid));
+      return;
+    } catch (error) {
+      if (error.code !== 'EEXIST') throw error;
+    }
+    try {
+      process.kill(Number(readFileSync(join(lock, 'process'), 'utf8')), 0);
+    } catch (error) {
+      const age = Date.now() - (statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
+      if (error.code === 'ESRCH' || age > 10_000) rmSync(lock, { recursive: true, force: true });
+    }
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+}
+
+/** The environment table as the back end and as a page's script read it. */
+function writeEnvironment() {
+  const file = join(root, `desktop/environments/${environmentName}.env`);
+  if (!existsSync(file))
+    throw new Error(`There is no build environment "${environmentName}": ${file} is missing`);
+  const table = JSON.stringify(parseEnv(readFileSync(file, 'utf8')), null, 2);
+  writeFileSync(join(dist, 'environment.json'), table);
+  writeFileSync(join(dist, 'environment.js'), `globalThis.rfEnvironment = ${table};\n`);
+}
+
+function writeManifest() {
+  const { version } = JSON.parse(readFileSync(join(root, 'desktop/package.json'), 'utf8'));
+  const manifest = {
+    name: 'reflorium-for-word',
+    productName: 'Reflorium for Word',
+    version,
+    appId: 'com.reflorium.word',
+    type: 'module',
+    main: 'main/main.js',
+  };
+  writeFileSync(join(dist, 'package.json'), JSON.stringify(manifest, null, 2));
+}
+
+async function bundle(configFile) {
+  const { createBuilder } = await import('vite');
+  const builder = await createBuilder({ configFile: join(root, configFile) });
+  for (const environment of Object.values(builder.environments)) {
+    if (environment.config.build.rolldownOptions.input || environment.config.build.lib) {
+      await builder.build(environment);
+    }
+  }
+}
+
+async function buildAll(stamp) {
+  const start = performance.now();
+  console.log('\n> Building');
+  for (const folder of [dist, join(root, 'platform/dist')]) {
+    rmSync(folder, { recursive: true, force: true });
+    mkdirSync(folder, { recursive: true });
+  }
+  await Promise.all([bundle('desktop/vite.config.ts'), bundle('platform/vite.config.ts')]);
+  const images = join(root, 'desktop/static');
+  if (existsSync(images)) cpSync(images, join(dist, 'static'), { recursive: true });
+  writeEnvironment();
+  writeManifest();
+  writeFileSync(stampFile, stamp);
+  console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
+}
+
+/** Builds the program into desktop/dist and what stands in for its surroundings into platform/dist, if need be. */
+export async function build() {
+  if (isBuilt(readStamp())) return;
+  await holdLock();
+  try {
+    // Another process may have built it meanwhile.
+    const stamp = readStamp();
+    if (!isBuilt(stamp)) await buildAll(stamp);
+  } finally {
+    rmSync(lock, { recursive: true, force: true });
+  }
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await build();
