@@ -83,6 +83,19 @@ function layProgram(folder: string, environment: Readonly<Record<string, string>
   writeFileSync(join(folder, 'environment.js'), `globalThis.rfEnvironment = ${JSON.stringify(table)};\n`);
 }
 
+/** After a hard end Chromium may still write for a moment. */
+async function removeFolder(folder: string): Promise<void> {
+  for (let tries = 20; ; tries--) {
+    try {
+      rmSync(folder, { recursive: true, force: true });
+      return;
+    } catch (error) {
+      if (tries === 0) throw error;
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+  }
+}
+
 /** The page of one of the program's two windows, once it has loaded. */
 async function findPage(application: ElectronApplication, type: 'MAIN' | 'MODAL'): Promise<Page> {
   const isWanted = (page: Page) => page.url().includes(`windowType=${type}`);
@@ -105,7 +118,6 @@ export async function startTestDesktop<Entry = Record<string, unknown>>(
   const { _electron } = await import('playwright-core');
   await buildDesktop();
   const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
-  const removeFolder = () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   const dataFolder = options.dataFolder ?? join(folder, 'data');
   const scratch = join(folder, 'scratch');
   mkdirSync(dataFolder, { recursive: true });
@@ -116,13 +128,13 @@ export async function startTestDesktop<Entry = Record<string, unknown>>(
   layProgram(program, { RF_ENV: 'test', WORD_PORT: String(port), ...options.environment });
 
   const executablePath = findElectron();
-  const commandLine = [program, `--user-data-dir=${dataFolder}`, '--headless', '--end-with-input'];
+  const commandLine = [program, `--user-data-dir=${dataFolder}`, '--headless', '--end-with-parent'];
   const env = { ...process.env, TMPDIR: scratch } as Record<string, string>;
   const args = [...commandLine, ...(options.arguments ?? [])];
   const application = await _electron
     .launch({ executablePath, args, env, timeout: startLimit })
-    .catch((error: unknown) => {
-      removeFolder();
+    .catch(async (error: unknown) => {
+      await removeFolder(folder);
       throw error;
     });
   const running = application.process();
@@ -137,7 +149,7 @@ export async function startTestDesktop<Entry = Record<string, unknown>>(
       running.kill('SIGKILL');
       await ended;
     }
-    removeFolder();
+    await removeFolder(folder);
     if (outcome === 'late') throw new Error(`The program did not quit within ${endLimit / 1000} seconds`);
   }
 

@@ -37,9 +37,10 @@ if (switchValue('inspect') !== undefined) {
   const { open } = await import('node:inspector');
   open(Number(switchValue('inspect')));
 }
-if (given.includes('--end-with-input')) {
-  process.stdin.on('end', () => process.exit(0)).on('error', () => process.exit(0));
-  process.stdin.resume();
+if (given.includes('--end-with-parent')) {
+  // A test that was killed can't end what it started.
+  const parent = process.ppid;
+  setInterval(() => process.ppid !== parent && process.exit(1), 500).unref();
 }
 
 surroundings.desk = new ChromiumDesk(profileFolder(program.userData), {

@@ -32,6 +32,7 @@ export class ChromiumBrowser implements Browser {
   pointer: Point = { x: 0, y: 0 };
   display: DisplayArea | undefined;
 
+  readonly #ended: Promise<unknown>;
   readonly #host: string;
   readonly #pointerSet: () => void;
   readonly #opening = new Map<string, (target: TargetInfo) => void>();
@@ -61,7 +62,7 @@ export class ChromiumBrowser implements Browser {
   }
 
   private constructor(
-    { connection, headless }: Chromium,
+    { connection, headless, ended }: Chromium,
     host: string,
     pageScript: string,
     pointerSet: () => void,
@@ -69,6 +70,7 @@ export class ChromiumBrowser implements Browser {
     this.connection = connection;
     this.headless = headless;
     this.pageScript = pageScript;
+    this.#ended = ended;
     this.#host = host;
     this.#pointerSet = pointerSet;
     connection.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo }) => {
@@ -119,6 +121,12 @@ export class ChromiumBrowser implements Browser {
   setPointer(x: number, y: number): void {
     this.pointer = { x, y };
     this.#pointerSet();
+  }
+
+  /** Ends Chromium when it has written down what it keeps. */
+  async close(): Promise<void> {
+    await this.connection.send('Browser.close').catch(() => {});
+    await this.#ended;
   }
 
   leave(): void {

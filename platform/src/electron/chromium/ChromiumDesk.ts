@@ -19,6 +19,9 @@ import { ChromiumFrame } from './ChromiumFrame';
 import { FileDialog } from './fileDialog';
 import { PanelWindow } from './PanelWindow';
 
+/** How long Chromium may take to write its data down, in milliseconds. */
+const endLimit = 2000;
+
 const toPanelRow = ({ type, label, accelerator, enabled, checked, rows }: MenuRow): PanelRow => ({
   type,
   label,
@@ -79,7 +82,10 @@ export class ChromiumDesk implements Desk {
   }
 
   end(exitCode: number): void {
-    process.exit(exitCode);
+    const exit = () => process.exit(exitCode);
+    if (!this.#running) exit();
+    setTimeout(exit, endLimit);
+    void this.#running?.close().then(exit, exit);
   }
 
   displays = (): DisplayArea[] => (this.#browser.display ? [this.#browser.display] : []);
