@@ -1,0 +1,133 @@
+import type { Pub } from '@reflorium/shared';
+import { expect, test, vi } from 'vitest';
+import type { CslWriteOptions } from './item';
+import { doWrite } from './write';
+
+const write = (record: object, options: CslWriteOptions = {}) =>
+  doWrite({ pubtype: 'RF_ARTICLE', ...record } as Pub, {
+    noDataBackup: true,
+    ...options,
+    stringOutput: false,
+  })!;
+
+test('a journal article with both names of its journal', () => {
+  const record: Pub = {
+    _id: 'a1',
+    pubtype: 'RF_ARTICLE',
+    title: 'The {DNA} of \\{x\\} and \\textit{E. coli} in {H$_2$O}',
+    author: [{ last: 'Knuth', first: 'Donald E' }, { collective: 'WHO' }, { collective: 'others' }],
+    published: { year: '2020', month: '5' },
+    journal: 'J Biol Chem',
+    journalfull: 'Journal of Biological Chemistry',
+    pages: '1-9',
+    school: 'not of an article',
+  };
+  const item = doWrite(record, { includeDOI: 0 });
+  expect(item).toEqual({
+    id: 'a1',
+    type: 'article-journal',
+    title:
+      'The <span class="nocase">DNA</span> of {x} and <i>E. coli</i> in <span class="nocase">H<sub>2</sub>O</span>',
+    author: [{ family: 'Knuth', given: 'Donald E.' }, { family: 'WHO' }],
+    issued: { 'date-parts': [['2020', '5']] },
+    'container-title': 'Journal of Biological Chemistry',
+    'container-title-short': 'J Biol Chem',
+    journalAbbreviation: 'J Biol Chem',
+    abbreviations: { 'container-title': { 'Journal of Biological Chemistry': 'J Biol Chem' } },
+    page: '1-9',
+    'rf-data': { ...record, school: undefined },
+    _annotation: {},
+  });
+  expect(record.school).toBe('not of an article');
+  const text = doWrite([record], { stringOutput: true })!;
+  expect(JSON.parse(text)).toEqual({ ...item, 'rf-data': undefined });
+});
+
+test('which works show DOI and address', () => {
+  const links = { doi: '10.1/a', url: ['https://a.org'] };
+  const cases: [record: object, options: CslWriteOptions, shown: string][] = [
+    [{ pages: '1' }, {}, ''],
+    [{ pages: '1' }, { includeDOI: true }, 'DOI URL'],
+    [{ pages: '1' }, { includeDOI: 1, includeURL: 0 }, 'DOI'],
+    [{}, {}, 'DOI URL'],
+    [{ pubtype: 'RF_BOOK' }, {}, ''],
+    [{ pubtype: 'RF_BOOK', kind: 'Electronic Book' }, {}, 'DOI URL'],
+    [{ pubtype: 'RF_WEBSITE' }, {}, 'DOI URL'],
+    [{ pubtype: 'RF_WEBSITE' }, { online_source: false }, ''],
+    [{ pages: '1', online_source: true }, { online_source: false }, 'DOI URL'],
+  ];
+  for (const [record, options, shown] of cases) {
+    const item = write({ ...links, ...record }, options);
+    expect(['DOI', 'URL'].filter((name) => item[name]).join(' ')).toBe(shown);
+  }
+  const shared: CslWriteOptions = {};
+  write({ ...links, online_source: false }, shared);
+  expect(write(links, shared).DOI).toBe('10.1/a');
+  expect(write({ pubtype: 'RF_REPORT', doi: '10.1/a' }).URL).toBe('http://dx.doi.org/10.1/a');
+});
+
+test('signs around values', () => {
+  const record = { _id: 'x', title: 'T', pages: '3', author: [{ last: 'Doe', first: 'J' }] };
+  const item = write(record, { annotate: true, extraKeys: ['pages'] });
+  expect(item).toMatchObject({
+    id: '☀ x☁',
+    pages: '3',
+    _annotation: { pages: { csl: 'page', symbols: ['', ''] } },
+  });
+  const { start, end } = {
+    start: item._annotation!.title!.symbols[0],
+    end: item._annotation!.title!.symbols[1],
+  };
+  expect(item.title).toBe(`${start} T${end}`);
+  expect(item.author).toEqual([{ family: `${item._annotation!.author!.symbols[0]} Doe`, given: 'J.' }]);
+});
+
+test('a style changes records and items', () => {
+  const style_conf = {
+    pre: [
+      {
+        requirements: [{ pubtype: 'RF_ARTICLE' }],
+        actions: [
+          { publisher: { delete: 1, match: ['^else'] }, volume: { set: `\${title} (\${foo})` } },
+          { issue: { set: { de: `Heft \${volume}`, en: 'x' } }, title: { set: 'new' } },
+          { author: { set: [{ last: { en: `Of \${title}` }, first: 'A' }], overwrite: 1 } },
+        ],
+      },
+      { actions: [{ title: { set: 'without requirements', overwrite: 1 } }] },
+    ],
+    post: [
+      {
+        requirements: [{ type: ['article-.*', 'book'] }],
+        actions: [{ volume: { rename: 'number' }, issue: { modify: [['heft (\\w)', 'H. $1']] } }],
+      },
+    ],
+  };
+  const options = { style_conf: JSON.stringify(style_conf), lang: 'de-AT' };
+  const record = {
+    title: 'T',
+    publisher: 'Elsevier',
+    author: [{ last: 'Doe' }],
+    note: '<p>a&nbsp;<b>b</b></p>',
+  };
+  for (const title of ['T', 'U']) {
+    expect(write({ ...record, title }, options)).toEqual({
+      type: 'article-journal',
+      title,
+      number: `${title} (\${foo})`,
+      issue: `H. ${title} (\${foo})`,
+      author: [{ family: `Of ${title}`, given: 'A.' }],
+      annote: '\na b\n',
+      _annotation: {},
+    });
+  }
+});
+
+test('only one record at a time, and none without a type', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(doWrite([{ pubtype: 'RF_BOOK', title: 'a' }, { title: 'b' }], {})).toMatchObject({
+    type: 'book',
+    title: 'a',
+  });
+  expect(warn).toHaveBeenCalledOnce();
+  expect(doWrite({ title: 'b' }, {})).toBeUndefined();
+});

@@ -1,0 +1,225 @@
+import { type AuthorName, fieldNames, type Pub, type PubDate, type PubTypeId } from '@reflorium/shared';
+import { host } from '../../host';
+import { toCSL as nameToCSL } from '../../library/authors/write';
+import { toCSL as dateToCSL } from '../../library/dates';
+import { getOutputMapForPubType } from '../../library/fieldMaps';
+import { getOutputTypeForPub } from '../../library/foreignTypes';
+import { links } from '../../library/links/links';
+import { getTypeForPub } from '../../library/types';
+import { clone, extendIf, isString } from '../../runtime/objects';
+import { removeControlChars } from '../../runtime/strings';
+import type { Annotation, Annotations, CslItem, CslWriteOptions } from './item';
+import { applyPostModifications, applyPreModifications, readStyleConfig } from './styleRules';
+import { titleToHtml } from './titles';
+
+export type { CslItem, CslWriteOptions } from './item';
+
+type OutputMap = ReadonlyMap<string, string>;
+
+const outputMaps = new Map<string, OutputMap>();
+
+/** From the fields of a type to their variables. Every formatting run asks for it for every reference. */
+function outputMap(type: PubTypeId | undefined, keptOut?: readonly string[]): OutputMap {
+  const key = [type, ...(keptOut ?? ['*'])].join();
+  let map = outputMaps.get(key);
+  if (!map) {
+    map = getOutputMapForPubType(type, 'csl', { csl_excluded_fields: keptOut });
+    outputMaps.set(key, map);
+  }
+  return map;
+}
+
+/** The variables that the fields of a type may fill. */
+export function getMapping(type: PubTypeId): Record<string, string[]> {
+  const mapping = Object.fromEntries([...outputMap(type)].map(([field, variable]) => [field, [variable]]));
+  if (mapping.journal?.includes('container-title')) mapping.journal.push('container-title-short');
+  mapping.pages?.push('page-first', 'page-last');
+  return mapping;
+}
+
+const noSigns = ['', ''] as const;
+const unsignedFields = new Set(['pages', 'published', 'accessed', 'edition', 'doi']);
+
+/** Gives each field that the record has its own pair of signs, from U+2600 on. */
+function annotate(record: Pub, map: OutputMap): Annotations {
+  let sign = 0x2600;
+  const next = () => String.fromCodePoint(sign++);
+  const entries = [...map].flatMap(([field, csl]): [string, Annotation][] => {
+    if (record[field as keyof Pub] === undefined) return [];
+    return [[field, { csl, symbols: unsignedFields.has(field) ? noSigns : [next(), next()] }]];
+  });
+  return Object.fromEntries(entries);
+}
+
+/** What the writing of one field has at hand. */
+interface Writing {
+  record: Pub;
+  item: CslItem;
+  variable: string;
+  prefixSuffix: string;
+  start: string;
+  end: string;
+}
+
+export function _add_citeproc_abbrev(item: CslItem, key: string, value: string, variable: string): void {
+  item.abbreviations = {
+    ...item.abbreviations,
+    [variable]: { ...item.abbreviations?.[variable], [key]: value },
+  };
+}
+
+function writeUrl({ record, start, end }: Writing): string | undefined {
+  const address = [record.url].flat()[0] || links(record)[0];
+  return address && start + address + end;
+}
+
+function writeNames(names: readonly AuthorName[], { start }: Writing) {
+  const written = names.flatMap((name) => nameToCSL(name) ?? []);
+  if (start && written[0]) written[0].family = start + (written[0].family ?? '');
+  return written;
+}
+
+function writeTitle(title: string, { prefixSuffix, start, end }: Writing): string {
+  return start + titleToHtml(title) + prefixSuffix + end;
+}
+
+const abbreviatingTypes: ReadonlySet<string | undefined> = new Set([
+  'RF_ARTICLE',
+  'RF_NEWS_ARTICLE',
+  'RF_MISC',
+]);
+
+/** With the journal's full name known, `journal` is its abbreviation, and styles choose between the two. */
+function writeJournal(journal: string, { record, item, variable, prefixSuffix, start, end }: Writing) {
+  if (!abbreviatingTypes.has(record.pubtype)) return journal;
+  const written = start + journal + prefixSuffix + end;
+  if (!record.journalfull) return written;
+  const fullName = record.journalfull + prefixSuffix;
+  item['container-title-short'] = written;
+  item.journalAbbreviation = written;
+  _add_citeproc_abbrev(item, fullName, written, variable);
+  return start + fullName + end;
+}
+
+type FieldWriter = (value: never, writing: Writing) => CslItem[string];
+
+/** The fields that are not simply written as text. */
+const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWriter>([
+  ...fieldNames.date.map((name) => [name, (date: PubDate) => dateToCSL(date)] as const),
+  ...fieldNames.author.map((name) => [name, writeNames] as const),
+  ...(['title', 'booktitle', 'original_title', 'titleshort'] as const).map(
+    (name) => [name, writeTitle] as const,
+  ),
+  ['journal', writeJournal],
+  ['language', (language: string) => language],
+  ['court', (court: string) => court],
+  // A processor expects the key of a jurisdiction here, not its name.
+  ['jurisdiction', () => undefined],
+]);
+
+function writeField(field: string, writing: Writing): CslItem[string] {
+  if (field === 'url') return writeUrl(writing);
+  const value = writing.record[field as keyof Pub];
+  if (value === undefined || value === null) return undefined;
+  const writer = fieldWriters.get(field);
+  return writer ? writer(value as never, writing) : writing.start + String(value) + writing.end;
+}
+
+/** Fills the item's variables. Of several fields that share one, the first with a value gives it. */
+export function applyMapping(
+  record: Pub,
+  item: CslItem,
+  map: OutputMap,
+  prefixSuffix = '',
+  annotations: Annotations = {},
+): void {
+  for (const [field, variable] of map) {
+    const [opening, end] = annotations[field]?.symbols ?? noSigns;
+    const start = opening && `${opening} `;
+    const value = writeField(field, { record, item, variable, prefixSuffix, start, end });
+    if (value === undefined || item[variable]) continue;
+    item[variable] = isString(value) ? removeControlChars(value) : value;
+  }
+}
+
+/** Printed works show their address only where the user wants it, or where nothing else leads to them. */
+function keepsLinks(record: Pub, { includeDOI, includeURL, online_source }: CslWriteOptions) {
+  const wanted = { DOI: !!includeDOI, URL: !!includeURL };
+  const both = (keep: boolean) => ({ DOI: keep, URL: keep });
+  if (online_source !== undefined) return both(!!online_source);
+  switch (record.pubtype) {
+    case 'RF_ARTICLE':
+    case 'RF_NEWS_ARTICLE':
+    case 'RF_CONFERENCE_PAPER':
+      return record.pages ? wanted : both(true);
+    case 'RF_BOOK':
+    case 'RF_BOOK_CHAPTER':
+      return /electronic book/i.test(record.kind ?? '') ? both(true) : wanted;
+    default:
+      return both(true);
+  }
+}
+
+export function checkUrlAndDOI(record: Pub, item: CslItem, options: CslWriteOptions): void {
+  const keep = keepsLinks(record, options);
+  if (!keep.DOI) delete item.DOI;
+  if (!keep.URL) delete item.URL;
+}
+
+/** The item of a record, which the style's rules may change. Undefined when the record's type has no CSL type. */
+export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefined {
+  extendIf(options, { prefixSuffix: '', includeDOI: 0 });
+  extendIf(options, { includeURL: options.includeDOI });
+  applyPreModifications(record, options);
+  const type = getOutputTypeForPub(record, 'csl');
+  if (!type) {
+    host.log?.({
+      type: 'error',
+      subtype: 'Citeproc Output: missing CSL type',
+      msg: 'No CSL type found when outputting to citeproc format',
+      pub: record,
+    });
+    return undefined;
+  }
+  let map = outputMap(record.pubtype, readStyleConfig(options).options?.csl_excluded_fields);
+  const annotations = options.annotate ? annotate(record, map) : {};
+  if (options.extraKeys) map = new Map([...map, ...options.extraKeys.map((key) => [key, key] as const)]);
+  const item: CslItem = { type };
+  applyMapping(record, item, map, options.prefixSuffix, annotations);
+  const own = record as Pub & { online_source?: unknown };
+  checkUrlAndDOI(
+    record,
+    item,
+    Object.hasOwn(record, 'online_source')
+      ? { ...options, online_source: own.online_source ?? false }
+      : options,
+  );
+  applyPostModifications(item, options);
+  if (!options.stringOutput && !options.noDataBackup) item['rf-data'] = clone(record);
+  item._annotation = annotations;
+  return item;
+}
+
+/** The record without the fields that its type doesn't use, as a copy whose members may be replaced. */
+function usedFields(record: Pub): Pub {
+  const copy = { ...record };
+  if (Array.isArray(copy.url)) copy.url = [...copy.url];
+  for (const field of getTypeForPub(record)?.excluded_fields ?? []) delete copy[field];
+  return copy;
+}
+
+/** The CSL-JSON item of a record, as an object or as text. */
+export function doWrite(
+  records: Pub | readonly Pub[],
+  options: CslWriteOptions & { stringOutput: true },
+): string | undefined;
+export function doWrite(
+  records: Pub | readonly Pub[],
+  options: CslWriteOptions & { stringOutput?: false },
+): CslItem | undefined;
+export function doWrite(records: Pub | readonly Pub[], options: CslWriteOptions) {
+  const [record, ...others] = [records].flat() as Pub[];
+  if (others.length > 0) console.warn('Only one pub at a time is supported!');
+  const item = record && toCSL(usedFields(record), options);
+  return item && options.stringOutput ? JSON.stringify(item, null, 2) : item;
+}
