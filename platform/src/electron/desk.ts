@@ -28,6 +28,8 @@ export interface Desk {
   /** Shows a menu until the user has chosen or left it; at the pointer where no place is given. */
   popUpMenu(rows: MenuRow[], place?: Point): Promise<void>;
   closeMenu(): void;
+  /** Items of menus that may be on show have changed. */
+  menusChanged(): void;
   /** Shows a tray icon, or takes it away. */
   setTray(id: number, face: TrayFace | undefined): void;
   showMessageBox(options: MessageBoxOptions): Promise<MessageBoxReturnValue>;

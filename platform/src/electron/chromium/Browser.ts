@@ -1,4 +1,12 @@
+import type { Point } from 'electron';
+import type { FrameEvents } from '../desk';
 import type { Connection } from './Connection';
+
+/** What a window tells the desk beside what it tells the program. */
+export interface ChromiumEvents extends FrameEvents {
+  /** The user presses a button of the pointer. */
+  pressed(place: Point): void;
+}
 
 /** A window of Chromium as its protocol names it. */
 export interface Target {
@@ -10,13 +18,14 @@ export interface Target {
 /** What the windows of one Chromium share. */
 export interface Browser {
   connection: Connection;
-  headless: boolean;
+  /** Whether there is a screen, and whether a window manager has its own mind about where windows are. */
+  screen: 'none' | 'bare' | 'managed';
   /** The text of the script that plays Electron's part in a page. */
   pageScript: string;
   /** Opens an empty window. `gone` is called when it is no more. */
   openTarget(gone: () => void): Promise<Target>;
-  /** The user has clicked here. */
-  setPointer(x: number, y: number): void;
+  /** Opens a window with an address bar, as browsers have it. */
+  openPlainWindow(address: string, context?: string): Promise<void>;
   /** Takes the focus away from the program's windows. */
   leave(): void;
 }

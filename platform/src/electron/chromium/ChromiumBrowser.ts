@@ -1,9 +1,9 @@
-import type { Point } from 'electron';
 import type { DisplayArea } from '../desk';
 import { reporterName } from '../page/protocol';
 import type { Browser, Target } from './Browser';
 import type { Connection } from './Connection';
 import { type Chromium, launchChromium } from './launchChromium';
+import { XDisplay } from './XDisplay';
 
 interface TargetInfo {
   targetId: string;
@@ -27,14 +27,14 @@ const watchDisplay = `(() => {
 /** One running Chromium. Its first window stays hidden and opens all others, which so have neither tabs nor address bar. */
 export class ChromiumBrowser implements Browser {
   readonly connection: Connection;
-  readonly headless: boolean;
+  readonly screen: Browser['screen'];
+  /** The display that the windows are on, where there is one. */
+  readonly x: XDisplay | undefined;
   readonly pageScript: string;
-  pointer: Point = { x: 0, y: 0 };
   display: DisplayArea | undefined;
 
   readonly #ended: Promise<unknown>;
   readonly #host: string;
-  readonly #pointerSet: () => void;
   readonly #opening = new Map<string, (target: TargetInfo) => void>();
   readonly #gone = new Map<string, () => void>();
   #lastWindow = 0;
@@ -42,11 +42,12 @@ export class ChromiumBrowser implements Browser {
   static async launch(
     profile: string,
     pageScript: string,
-    pointerSet: () => void,
     displayChanged: () => void,
   ): Promise<ChromiumBrowser> {
     const chromium = launchChromium(profile);
-    const { connection } = chromium;
+    const { connection, headless } = chromium;
+    // Without it there are no shortcuts from outside the program's windows, but all else works.
+    const display = headless ? undefined : XDisplay.open().catch(() => undefined);
     const found = new Promise<TargetInfo>((resolve) => {
       connection.on<{ targetInfo: TargetInfo }>('Target.targetCreated', ({ targetInfo }) => {
         if (targetInfo.type === 'page') resolve(targetInfo);
@@ -56,23 +57,24 @@ export class ChromiumBrowser implements Browser {
     const { targetId } = await found;
     const attached = { targetId, flatten: true };
     const { sessionId } = await connection.send<{ sessionId: string }>('Target.attachToTarget', attached);
-    const browser = new ChromiumBrowser(chromium, sessionId, pageScript, pointerSet);
+    const browser = new ChromiumBrowser(chromium, await display, sessionId, pageScript);
     await browser.#watchDisplay(displayChanged);
+    if (browser.screen === 'managed') await browser.#setWindow(targetId, { windowState: 'minimized' });
     return browser;
   }
 
   private constructor(
     { connection, headless, ended }: Chromium,
+    x: XDisplay | undefined,
     host: string,
     pageScript: string,
-    pointerSet: () => void,
   ) {
     this.connection = connection;
-    this.headless = headless;
+    this.screen = headless ? 'none' : x?.isManaged ? 'managed' : 'bare';
+    this.x = x;
     this.pageScript = pageScript;
     this.#ended = ended;
     this.#host = host;
-    this.#pointerSet = pointerSet;
     connection.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo }) => {
       this.#opening.get(targetInfo.url)?.(targetInfo);
       this.#opening.delete(targetInfo.url);
@@ -113,14 +115,26 @@ export class ChromiumBrowser implements Browser {
     return { targetId, sessionId, windowId };
   }
 
+  async openPlainWindow(url: string, browserContextId?: string): Promise<void> {
+    const { targetId } = await this.connection.send<{ targetId: string }>('Target.createTarget', {
+      url,
+      browserContextId,
+      newWindow: true,
+    });
+    const bounds = { left: 60, top: 40, width: 1000, height: 760 };
+    await this.#setWindow(targetId, bounds);
+  }
+
+  async #setWindow(targetId: string, bounds: object): Promise<void> {
+    const { windowId } = await this.connection.send<{ windowId: number }>('Browser.getWindowForTarget', {
+      targetId,
+    });
+    await this.connection.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
   /** Asks something of the session that all windows share. */
   ask<Result>(method: string, params: Record<string, unknown> = {}): Promise<Result> {
     return this.connection.send<Result>(method, params, this.#host);
-  }
-
-  setPointer(x: number, y: number): void {
-    this.pointer = { x, y };
-    this.#pointerSet();
   }
 
   /** Ends Chromium when it has written down what it keeps. */
@@ -130,6 +144,7 @@ export class ChromiumBrowser implements Browser {
   }
 
   leave(): void {
-    void this.ask('Page.bringToFront').catch(() => {});
+    // A window manager finds the next window by itself.
+    if (this.screen === 'bare') void this.ask('Page.bringToFront').catch(() => {});
   }
 }

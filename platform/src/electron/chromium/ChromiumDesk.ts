@@ -53,6 +53,7 @@ export class ChromiumDesk implements Desk {
   #launched: Promise<void> | undefined;
   #running: ChromiumBrowser | undefined;
   #displaysChanged: () => void = () => {};
+  #pointer: Point = { x: 0, y: 0 };
   #closeMenu: () => void = () => {};
   /** The user's own browser knows nothing of the program's cookies. */
   #outside: string | undefined;
@@ -68,11 +69,8 @@ export class ChromiumDesk implements Desk {
   }
 
   async #launch(): Promise<void> {
-    this.#running = await ChromiumBrowser.launch(
-      this.#profile,
-      this.#scripts.page,
-      () => this.#closeMenu(),
-      () => this.#displaysChanged(),
+    this.#running = await ChromiumBrowser.launch(this.#profile, this.#scripts.page, () =>
+      this.#displaysChanged(),
     );
   }
 
@@ -92,11 +90,17 @@ export class ChromiumDesk implements Desk {
   watchDisplays(changed: () => void): void {
     this.#displaysChanged = changed;
   }
-  pointer = (): Point => this.#browser.pointer;
+  pointer = (): Point => this.#pointer;
 
   openFrame(options: FrameOptions, events: FrameEvents): ChromiumFrame {
     const keys = (pressed: string) => this.#press(pressed, events.keys);
-    return new ChromiumFrame(this.#browser, options, { ...events, keys });
+    return new ChromiumFrame(this.#browser, options, { ...events, keys, pressed: (at) => this.#point(at) });
+  }
+
+  /** Whoever turns to something else has left the menu. */
+  #point(place: Point): void {
+    this.#pointer = place;
+    this.#closeMenu();
   }
 
   /** Global shortcuts come before those of the window. */
@@ -111,9 +115,10 @@ export class ChromiumDesk implements Desk {
     place: (size: Size) => Point,
     onChoice: (choice: PanelChoice) => void,
   ): PanelWindow {
-    return new PanelWindow(this.#browser, this.#scripts.panel, panel, place, onChoice, (keys) =>
-      this.#press(keys),
-    );
+    return new PanelWindow(this.#browser, this.#scripts.panel, panel, place, onChoice, {
+      keys: (keys) => this.#press(keys),
+      pressed: (at) => panel.kind !== 'menu' && this.#point(at),
+    });
   }
 
   /** A place where the whole panel is on the display. */
@@ -127,7 +132,8 @@ export class ChromiumDesk implements Desk {
 
   #centred({ width, height }: Size): Point {
     const area = this.#browser.display?.workArea ?? { x: 0, y: 0, width, height };
-    return { x: area.x + (area.width - width) / 2, y: area.y + (area.height - height) / 3 };
+    const middle = { x: area.x + (area.width - width) / 2, y: area.y + (area.height - height) / 3 };
+    return { x: Math.round(middle.x), y: Math.round(middle.y) };
   }
 
   popUpMenu(rows: MenuRow[], place: Point = this.pointer()): Promise<void> {
@@ -181,7 +187,7 @@ export class ChromiumDesk implements Desk {
     this.#trays.set(id, { face, window });
   }
 
-  refreshTrays(): void {
+  menusChanged(): void {
     for (const [id, { face }] of this.#trays) this.setTray(id, face);
   }
 
@@ -253,20 +259,17 @@ export class ChromiumDesk implements Desk {
       const made = await connection.send<{ browserContextId: string }>('Target.createBrowserContext');
       this.#outside = made.browserContextId;
     }
-    const target = { url: address, browserContextId: this.#outside, newWindow: true };
-    const { targetId } = await connection.send<{ targetId: string }>('Target.createTarget', target);
-    const { windowId } = await connection.send<{ windowId: number }>('Browser.getWindowForTarget', {
-      targetId,
-    });
-    const bounds = { left: 60, top: 40, width: 1000, height: 760 };
-    await connection.send('Browser.setWindowBounds', { windowId, bounds });
+    await this.#browser.openPlainWindow(address, this.#outside);
   }
 
   grabShortcut(accelerator: string, pressed: () => void): boolean {
+    const { x } = this.#browser;
+    if (x && !x.grab(accelerator, pressed)) return false;
     this.#shortcuts.set(accelerator, pressed);
     return true;
   }
   releaseShortcut(accelerator: string): void {
+    this.#browser.x?.release(accelerator);
     this.#shortcuts.delete(accelerator);
   }
 

@@ -1,7 +1,7 @@
 import type { Rectangle } from 'electron';
-import type { Frame, FrameEvents, FrameOptions } from '../desk';
+import type { Frame, FrameOptions } from '../desk';
 import { type PageOptions, type Report, receiverName, reporterName } from '../page/protocol';
-import type { Browser, Target } from './Browser';
+import type { Browser, ChromiumEvents, Target } from './Browser';
 import { LoadError } from './LoadError';
 import { PageRequests } from './PageRequests';
 
@@ -23,7 +23,7 @@ export class ChromiumFrame implements Frame {
 
   readonly #browser: Browser;
   readonly #options: FrameOptions;
-  readonly #events: FrameEvents;
+  readonly #events: ChromiumEvents;
   readonly #requests: PageRequests;
   readonly #target: Promise<Target | undefined>;
   #bounds: Rectangle;
@@ -33,7 +33,7 @@ export class ChromiumFrame implements Frame {
   #address: string | undefined;
   #finishLoading: () => void = () => {};
 
-  constructor(browser: Browser, options: FrameOptions, events: FrameEvents) {
+  constructor(browser: Browser, options: FrameOptions, events: ChromiumEvents) {
     this.#browser = browser;
     this.#options = options;
     this.#events = events;
@@ -52,7 +52,7 @@ export class ChromiumFrame implements Frame {
       this.#browser.connection.send(method, { ...params }, target.sessionId);
     const page: PageOptions = {
       reportsPreferredSize: this.#options.reportsPreferredSize,
-      guardsClose: !this.#browser.headless,
+      guardsClose: this.#browser.screen !== 'none',
     };
     const preload = `(require, module, exports) => {${this.#options.preload}\n}`;
     const source = `(() => {${this.#browser.pageScript}\nelectronPage.start(${JSON.stringify(page)}, ${preload});})()`;
@@ -84,6 +84,8 @@ export class ChromiumFrame implements Frame {
     on('Page.domContentEventFired', () => this.#address && this.#events.domReady(this.#address));
     on('Page.loadEventFired', () => {
       if (!this.#address) return;
+      // A page may object to its closing only once its user has done something in it.
+      if (this.#browser.screen !== 'none') void this.evaluate('0').catch(() => {});
       this.#events.loaded();
       this.#finishLoading();
     });
@@ -98,9 +100,15 @@ export class ChromiumFrame implements Frame {
     on<Thrown>('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) =>
       this.#events.console('error', exception?.description ?? text),
     );
+    let leaving = false;
+    on('Page.frameRequestedNavigation', () => {
+      leaving = true;
+    });
     on<{ type: string }>('Page.javascriptDialogOpening', ({ type }) => {
       if (type !== 'beforeunload') return;
-      const accept = this.#requests.expectsNavigation || this.#events.closeRequest();
+      // Whether the page may go elsewhere is asked when it requests the address.
+      const accept = leaving || this.#requests.expectsNavigation || this.#events.closeRequest();
+      leaving = false;
       this.#then(() => this.#call('Page.handleJavaScriptDialog', { accept }));
     });
     on<Parameters<PageRequests['decide']>[0]>('Fetch.requestPaused', (paused) =>
@@ -124,13 +132,16 @@ export class ChromiumFrame implements Frame {
         break;
       case 'focus':
         // Without a display every window believes that it has the focus.
-        if (!this.#browser.headless) this.#events.focus(report.focused);
+        if (this.#browser.screen !== 'none') this.#events.focus(report.focused);
         break;
       case 'pointer':
-        this.#browser.setPointer(report.x, report.y);
+        this.#events.pressed({ x: report.x, y: report.y });
         break;
       case 'keys':
         this.#events.keys(report.keys);
+        break;
+      case 'open':
+        if (this.#events.windowOpen(report.address)) void this.#browser.openPlainWindow(report.address);
         break;
     }
   }
@@ -146,11 +157,14 @@ export class ChromiumFrame implements Frame {
     void this.#target.then((target) => target && !this.#closed && act(target)).catch(() => {});
   }
 
-  #place({ windowId }: Target): Promise<unknown> {
+  async #place({ windowId }: Target): Promise<void> {
+    const set = (bounds: object) =>
+      this.#browser.connection.send('Browser.setWindowBounds', { windowId, bounds });
     const { x, y, width, height } = this.#bounds;
-    const left = this.#visible || this.#browser.headless ? x : awayLeft;
-    const bounds = { left, top: y, width, height };
-    return this.#browser.connection.send('Browser.setWindowBounds', { windowId, bounds });
+    const { screen } = this.#browser;
+    const seen = this.#visible || screen === 'none';
+    if (screen === 'managed') await set({ windowState: seen ? 'normal' : 'minimized' });
+    if (seen || screen === 'bare') await set({ left: seen ? x : awayLeft, top: y, width, height });
   }
 
   async load(address: string): Promise<void> {

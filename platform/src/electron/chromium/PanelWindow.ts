@@ -1,8 +1,7 @@
 import type { Point, Size } from 'electron';
-import type { FrameEvents } from '../desk';
 import { choiceChannel, type Panel, type PanelChoice, panelChannel } from '../panel/protocol';
 import { type PageMessage, pack, unpack } from '../wire';
-import type { Browser } from './Browser';
+import type { Browser, ChromiumEvents } from './Browser';
 import { ChromiumFrame } from './ChromiumFrame';
 
 /** A small window of the desk itself, as large as what it shows. */
@@ -11,21 +10,21 @@ export class PanelWindow {
   readonly #place: (size: Size) => Point;
   #panel: Panel;
   #loaded = false;
-  #shown = false;
+  #closed = false;
 
-  /** `place` says where a window of a size belongs, `left` is told when the user has turned to something else. */
+  /** `place` says where a window of a size belongs. */
   constructor(
     browser: Browser,
     script: string,
     panel: Panel,
     place: (size: Size) => Point,
     onChoice: (choice: PanelChoice) => void,
-    onKeys: FrameEvents['keys'],
+    { keys, pressed }: Pick<ChromiumEvents, 'keys' | 'pressed'>,
   ) {
     this.#panel = panel;
     this.#place = place;
     const nothing = () => {};
-    const events: FrameEvents = {
+    const events: ChromiumEvents = {
       focus: (focused) => {
         if (!focused && this.#panel.kind === 'menu') onChoice({ type: 'cancel' });
       },
@@ -42,6 +41,8 @@ export class PanelWindow {
       loaded: () => {
         this.#loaded = true;
         this.show(this.#panel);
+        // A window that is not to be seen may not lay its content out. The tray must not take the focus.
+        this.#frame.show(this.#panel.kind !== 'tray');
       },
       titled: nothing,
       console: nothing,
@@ -51,20 +52,25 @@ export class PanelWindow {
         if (message.channel === choiceChannel) onChoice(message.values[0] as PanelChoice);
       },
       question: () => Promise.resolve(pack(null)),
-      keys: onKeys,
+      keys,
+      pressed,
       request: ({ headers }) => Promise.resolve(headers),
       login: () => Promise.resolve(undefined),
     };
-    const bounds = { x: 0, y: 0, width: 300, height: 100 };
+    const size = { width: 300, height: 100 };
+    const bounds = { ...place(size), ...size };
     this.#frame = new ChromiumFrame(
       browser,
       { bounds, title: '', preload: script, framed: false, transparent: false, reportsPreferredSize: true },
       events,
     );
-    const title = panel.kind === 'tray' ? panel.toolTip : panel.kind;
+    // Tests know a panel by its address.
     void this.#frame
-      .load(`data:text/html,<!doctype html><title>${encodeURIComponent(title)}</title>`)
-      .catch(nothing);
+      .load(`data:text/html,<!doctype html><title>${panel.kind}</title>`)
+      .catch((error: Error) => {
+        // It may have been closed meanwhile.
+        if (!this.#closed) console.error(error);
+      });
   }
 
   show(panel: Panel): void {
@@ -76,12 +82,10 @@ export class PanelWindow {
     // The empty page reports too.
     if (!this.#loaded || size.height < 10) return;
     this.#frame.setBounds({ ...this.#place(size), ...size });
-    // The tray must not take the focus whenever it changes.
-    if (!this.#shown) this.#frame.show(this.#panel.kind !== 'tray');
-    this.#shown = true;
   }
 
   close(): void {
+    this.#closed = true;
     this.#frame.close();
   }
 }

@@ -70,7 +70,7 @@ export class BrowserWindow extends EventEmitter {
         },
         {
           ...pageEvents,
-          focus: (focused) => this.#setFocused(focused),
+          focus: (focused) => this.#setFocused(focused && this.#visible),
           closeRequest: () => this.#allowsClose(),
           closed: () => this.#setClosed(),
           moved: (bounds) => this.#setMoved(bounds),

@@ -30,9 +30,9 @@ export class MenuItem {
   readonly submenu: Menu | undefined;
   label: string;
   toolTip: string;
-  enabled: boolean;
-  visible: boolean;
   checked: boolean;
+  #enabled: boolean;
+  #visible: boolean;
   readonly #click: Template['click'];
 
   constructor(template: Template) {
@@ -46,10 +46,26 @@ export class MenuItem {
     this.accelerator = template.accelerator ?? role?.accelerator;
     this.registerAccelerator = template.registerAccelerator ?? true;
     this.toolTip = template.toolTip ?? '';
-    this.enabled = template.enabled ?? true;
-    this.visible = template.visible ?? true;
+    this.#enabled = template.enabled ?? true;
+    this.#visible = template.visible ?? true;
     this.checked = template.checked ?? false;
     this.#click = template.click;
+  }
+
+  get enabled(): boolean {
+    return this.#enabled;
+  }
+  set enabled(enabled: boolean) {
+    this.#enabled = enabled;
+    surroundings.desk.menusChanged();
+  }
+
+  get visible(): boolean {
+    return this.#visible;
+  }
+  set visible(visible: boolean) {
+    this.#visible = visible;
+    surroundings.desk.menusChanged();
   }
 
   click(event: MenuClickEvent = new MenuClickEvent(false), window = BrowserWindow.getFocusedWindow()): void {

@@ -1,6 +1,7 @@
 import { contextBridge } from './contextBridge';
 import { watchInput } from './input';
 import { createIpcRenderer } from './ipcRenderer';
+import { watchNewWindows } from './newWindows';
 import { watchPreferredSize } from './preferredSize';
 import { type PageOptions, type Report, receiverName, reporterName } from './protocol';
 
@@ -18,6 +19,7 @@ export function start(options: PageOptions, preload: Preload): void {
   const { ipcRenderer, receive } = createIpcRenderer(report);
   Object.defineProperty(window, receiverName, { value: receive });
   watchInput(report);
+  watchNewWindows(report);
   if (options.reportsPreferredSize) watchPreferredSize((size) => report({ type: 'size', ...size }));
   if (options.guardsClose) window.addEventListener('beforeunload', (event) => event.preventDefault());
 

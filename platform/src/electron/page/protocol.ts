@@ -5,7 +5,8 @@ export type Report =
   | { type: 'size'; width: number; height: number }
   | { type: 'focus'; focused: boolean }
   | { type: 'pointer'; x: number; y: number }
-  | { type: 'keys'; keys: string };
+  | { type: 'keys'; keys: string }
+  | { type: 'open'; address: string };
 
 export interface PageOptions {
   reportsPreferredSize: boolean;

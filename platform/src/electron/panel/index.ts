@@ -27,6 +27,7 @@ function drawRows(rows: PanelRow[], place: number[] = []): HTMLElement {
     else if (inner.length > 0) list.append(element('h2', {}, label), drawRows(inner, own));
     else {
       const item = element('button', {
+        className: 'item',
         disabled: !enabled,
         onclick: () => choose({ type: 'row', place: own }),
       });
@@ -118,6 +119,7 @@ const draw: { [Kind in Panel['kind']]: (panel: Extract<Panel, { kind: Kind }>) =
 
 ipcRenderer.on(panelChannel, (_event, panel: Panel) => {
   const children = (draw[panel.kind] as (panel: Panel) => Child[])(panel);
+  document.title = { menu: 'Menu', tray: 'Tray', message: 'Message', files: 'Files' }[panel.kind];
   document.body.replaceChildren(element('main', { className: panel.kind }, ...children));
   document.querySelector<HTMLElement>('[autofocus]')?.focus();
 });

@@ -71,6 +71,8 @@ export class RecordedDesk implements Desk {
     this.menu = undefined;
   }
 
+  menusChanged(): void {}
+
   setTray(id: number, face: TrayFace | undefined): void {
     if (face) this.trays.set(id, face);
     else this.trays.delete(id);

@@ -36,8 +36,8 @@ test('channels carry structured copies both ways, and failures with their messag
 });
 
 test('one window has the focus, and a refused close keeps a window', async () => {
-  const { window: first } = await openWindow();
-  const { window: second, frame } = await openWindow();
+  const { window: first, frame } = await openWindow();
+  const { window: second } = await openWindow();
   const heard: string[] = [];
   for (const [name, window] of Object.entries({ first, second })) {
     for (const event of ['show', 'hide', 'focus', 'blur', 'closed'] as const) {
@@ -57,7 +57,7 @@ test('one window has the focus, and a refused close keeps a window', async () =>
     'second hide',
   ]);
   frame.setFocused(true);
-  expect(BrowserWindow.getFocusedWindow()).toBe(second);
+  expect(BrowserWindow.getFocusedWindow()).toBe(first);
 
   const refuse = (event: Electron.Event) => event.preventDefault();
   second.on('close', refuse);

@@ -1,0 +1,106 @@
+import { createClient, type Display } from 'x11';
+
+/** What X calls the modifiers of an accelerator. */
+const modifierBits: Record<string, number> = { Shift: 1, Control: 4, Alt: 8, Meta: 64 };
+
+/** Caps Lock and Num Lock. A shortcut holds whether they are on or not. */
+const lockBits = [0, 2, 16, 18];
+
+const namedKeys: Record<string, number> = {
+  backspace: 0xff08,
+  tab: 0xff09,
+  enter: 0xff0d,
+  escape: 0xff1b,
+  home: 0xff50,
+  arrowleft: 0xff51,
+  arrowup: 0xff52,
+  arrowright: 0xff53,
+  arrowdown: 0xff54,
+  pageup: 0xff55,
+  pagedown: 0xff56,
+  end: 0xff57,
+  insert: 0xff63,
+  delete: 0xffff,
+};
+
+/** X's number of a key: that of its character, or one of its own. */
+function keyNumber(name: string): number {
+  const functionKey = /^f(\d+)$/.exec(name)?.[1];
+  if (functionKey) return 0xffbd + Number(functionKey);
+  return namedKeys[name] ?? name.charCodeAt(0);
+}
+
+interface Grab {
+  modifiers: number;
+  code: number;
+  pressed(): void;
+}
+
+/** What Chromium doesn't tell about a display: who manages its windows, and keys that are pressed anywhere on it. */
+export class XDisplay {
+  readonly #display: Display;
+  /** The characters of each key, by its place on the keyboard. */
+  readonly #keys: number[][];
+  readonly #grabs = new Map<string, Grab>();
+  /** Whether a window manager decides where windows are. */
+  readonly isManaged: boolean;
+
+  static async open(): Promise<XDisplay> {
+    const display = await new Promise<Display>((resolve, reject) => {
+      createClient((error, opened) => (error ? reject(error) : resolve(opened))).on('error', reject);
+    });
+    const { client, min_keycode: first, max_keycode: last } = display;
+    const keys = await new Promise<number[][]>((resolve) =>
+      client.GetKeyboardMapping(first, last - first + 1, (_error, rows) => resolve(rows ?? [])),
+    );
+    const root = display.screen[0]?.root ?? 0;
+    const isManaged = await new Promise<boolean>((resolve) =>
+      client.InternAtom(false, '_NET_SUPPORTING_WM_CHECK', (_error, atom) =>
+        client.GetProperty(0, root, atom, 0, 0, 1, (_failure, property) =>
+          resolve((property?.data.length ?? 0) > 0),
+        ),
+      ),
+    );
+    return new XDisplay(display, keys, isManaged);
+  }
+
+  private constructor(display: Display, keys: number[][], isManaged: boolean) {
+    this.#display = display;
+    this.#keys = keys;
+    this.isManaged = isManaged;
+    display.client.on('event', ({ name, keycode, buttons }) => {
+      if (name !== 'KeyPress') return;
+      const held = buttons & (1 | 4 | 8 | 64);
+      for (const grab of this.#grabs.values()) {
+        if (grab.code === keycode && grab.modifiers === held) grab.pressed();
+      }
+    });
+  }
+
+  get #root(): number {
+    return this.#display.screen[0]?.root ?? 0;
+  }
+
+  /** Keys that the keyboard doesn't have can't be grabbed. */
+  grab(accelerator: string, pressed: () => void): boolean {
+    const parts = accelerator.replace(/\+$/, 'plus').split('+');
+    const name = parts.pop() ?? '';
+    const number = keyNumber(name === 'plus' ? '+' : name);
+    const place = this.#keys.findIndex((characters) => characters.includes(number));
+    if (place < 0) return false;
+    const code = this.#display.min_keycode + place;
+    const modifiers = parts.reduce((bits, part) => bits | (modifierBits[part] ?? 0), 0);
+    this.#grabs.set(accelerator, { modifiers, code, pressed });
+    for (const lock of lockBits) this.#display.client.GrabKey(this.#root, 0, modifiers | lock, code, 1, 1);
+    return true;
+  }
+
+  release(accelerator: string): void {
+    const grab = this.#grabs.get(accelerator);
+    this.#grabs.delete(accelerator);
+    if (!grab) return;
+    for (const lock of lockBits) {
+      this.#display.client.UngrabKey(this.#root, grab.code, grab.modifiers | lock);
+    }
+  }
+}

@@ -1,0 +1,148 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningProgram, runProgram } from '../../runProgram';
+
+const folder = fileURLToPath(new URL('../../../test/program', import.meta.url));
+
+let program: RunningProgram<{ received: unknown[] }>;
+
+beforeAll(async () => {
+  program = await runProgram(() => folder);
+  program.application.context().setDefaultTimeout(3000);
+});
+afterAll(() => program?.stop());
+
+/** The newest window at an address. */
+async function findPage(ending: string): Promise<Page> {
+  const find = () => program.application.windows().findLast((page) => page.url().endsWith(ending));
+  await expect.poll(find, { interval: 10 }).toBeDefined();
+  return find() as Page;
+}
+
+/** A window of the desk's own: a menu, the tray or a dialog. */
+const findPanel = (kind: string) => findPage(`<title>${kind}</title>`);
+
+async function openWindow(): Promise<Page> {
+  await program.run(async ({ electron: { app, BrowserWindow } }) => {
+    const at = (file: string) => `${app.getAppPath()}/${file}`;
+    const window = new BrowserWindow({
+      webPreferences: { preload: at('preload.cjs'), enablePreferredSizeMode: true },
+    });
+    window.webContents.on('preferred-size-changed', (_event, { width, height }) =>
+      window.setSize(width, height),
+    );
+    await window.loadFile(at('page.html'));
+  });
+  return findPage('page.html');
+}
+
+test('a page has its bridge before its own code runs, and messages keep their order', async () => {
+  const page = await openWindow();
+  expect(await page.evaluate('versionAtStart')).toBe('3.2.1');
+  expect(await page.evaluate('Object.isFrozen(bridge) && typeof electronReport')).toBe('undefined');
+
+  await page.evaluate('for (let n = 0; n < 500; n++) bridge.note(n)');
+  expect(await page.evaluate('bridge.count()')).toBe(500);
+  expect(await program.run(({ entry }) => entry.received.every((value, index) => value === index))).toBe(
+    true,
+  );
+
+  const push = () =>
+    program.run(({ electron: { BrowserWindow } }) => {
+      const [window] = BrowserWindow.getAllWindows();
+      for (let n = 0; n < 500; n++) window?.webContents.send('push', new Map([[n, new Date(n)]]));
+    });
+  await push();
+  await expect.poll(() => page.evaluate('pushed.length')).toBe(500);
+  expect(await page.evaluate('pushed.every((map, index) => +map.get(index) === index)')).toBe(true);
+
+  await page.reload();
+  expect(await page.evaluate('versionAtStart + pushed.length')).toBe('3.2.10');
+});
+
+test('a page stays where it is, opens no window, and its window follows its content', async () => {
+  const page = await openWindow();
+  await program.run(({ electron: { BrowserWindow } }) => {
+    const window = BrowserWindow.getAllWindows().at(-1);
+    const refused: string[] = [];
+    Object.assign(globalThis, { refused });
+    window?.webContents.on('will-navigate', (event) => {
+      if (event.url === window.webContents.getURL()) return;
+      event.preventDefault();
+      refused.push(event.url.replace(/.*\//, ''));
+    });
+    window?.webContents.setWindowOpenHandler(({ url }) => {
+      refused.push(url);
+      return { action: 'deny' };
+    });
+  });
+  const count = program.application.windows().length;
+  await page.click('#leave');
+  await page.click('#open');
+  await page.evaluate("void window.open('https://example.net/')");
+  await expect
+    .poll(() => program.run(() => Reflect.get(globalThis, 'refused')))
+    .toEqual(['other.html', 'https://example.org/', 'https://example.net/']);
+  expect(page.url()).toMatch(/page\.html$/);
+  await page.evaluate('location.reload()');
+  await expect.poll(() => page.evaluate('pushed.length')).toBe(0);
+  await expect.poll(() => program.application.windows().length).toBe(count);
+
+  const measure = () => page.evaluate('[innerWidth, innerHeight]');
+  await expect.poll(measure).toEqual([420, 120]);
+  await page.evaluate("document.querySelector('main').style = 'width: 360px; height: 300px'");
+  await expect.poll(measure).toEqual([360, 300]);
+  await page.evaluate("document.querySelector('main').style.height = '90px'");
+  await expect.poll(measure).toEqual([360, 90]);
+});
+
+test('menus, tray and dialogs can be seen and clicked', async () => {
+  const page = await openWindow();
+  await program.run(({ electron: { Menu, Tray, app } }) => {
+    const clicks: string[] = [];
+    Object.assign(globalThis, { clicks });
+    const menu = Menu.buildFromTemplate([
+      { label: 'Style', enabled: false, id: 'style', click: () => clicks.push('style') },
+      { label: 'Settings', accelerator: 'CmdOrCtrl+,', click: () => clicks.push('settings') },
+    ]);
+    Menu.setApplicationMenu(menu);
+    const tray = new Tray(`${app.getAppPath()}/../icon.png`);
+    tray.setContextMenu(menu);
+    Object.assign(globalThis, { tray, menu });
+  });
+  const clicks = () => program.run(() => Reflect.get(globalThis, 'clicks'));
+
+  await page.focus('#field');
+  await page.keyboard.press('Control+,');
+  await expect.poll(clicks).toEqual(['settings']);
+
+  const tray = await findPanel('tray');
+  await expect.poll(() => tray.isDisabled('text=Style')).toBe(true);
+  await program.run(() => {
+    Reflect.get(globalThis, 'menu').getMenuItemById('style').enabled = true;
+  });
+  await tray.click('text=Style');
+  await expect.poll(clicks).toEqual(['settings', 'style']);
+
+  await program.run(() => Reflect.get(globalThis, 'menu').popup());
+  const menu = await findPanel('menu');
+  await menu.click('text=Settings');
+  await expect.poll(clicks).toEqual(['settings', 'style', 'settings']);
+  await expect.poll(() => menu.isClosed()).toBe(true);
+
+  const answers = program.run(async ({ electron: { app, dialog } }) => {
+    const box = await dialog.showMessageBox({ message: 'Restart?', buttons: ['Yes', 'No'] });
+    const opened = await dialog.showOpenDialog({ defaultPath: `${app.getAppPath()}/..`, filters: [] });
+    const saved = await dialog.showSaveDialog({ defaultPath: `${app.getAppPath()}/library.bib` });
+    return [box.response, ...opened.filePaths, saved.filePath];
+  });
+  await (await findPanel('message')).click('text=No');
+  const files = await findPanel('files');
+  await files.dblclick('text=program/');
+  await files.dblclick('text=page.html');
+  await expect.poll(() => files.isClosed()).toBe(true);
+  const saving = await findPanel('files');
+  await saving.click('text=Save >> nth=-1');
+  expect(await answers).toEqual([1, `${folder}/page.html`, `${folder}/library.bib`]);
+});

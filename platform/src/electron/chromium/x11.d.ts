@@ -1,0 +1,37 @@
+/** The little of the package that is used here; it brings no types of its own. */
+declare module 'x11' {
+  interface Client {
+    GetKeyboardMapping(first: number, count: number, done: (error: unknown, rows: number[][]) => void): void;
+    GrabKey(
+      window: number,
+      ownerEvents: 0 | 1,
+      modifiers: number,
+      key: number,
+      pointerMode: 0 | 1,
+      keyboardMode: 0 | 1,
+    ): void;
+    UngrabKey(window: number, key: number, modifiers: number): void;
+    InternAtom(onlyIfExists: boolean, name: string, done: (error: unknown, atom: number) => void): void;
+    GetProperty(
+      remove: 0 | 1,
+      window: number,
+      name: number,
+      type: number,
+      offset: number,
+      length: number,
+      done: (error: unknown, property: { data: Buffer }) => void,
+    ): void;
+    on(event: 'event', listener: (event: { name: string; keycode: number; buttons: number }) => void): void;
+  }
+
+  interface Display {
+    client: Client;
+    min_keycode: number;
+    max_keycode: number;
+    screen: { root: number }[];
+  }
+
+  export function createClient(done: (error: unknown, display: Display) => void): {
+    on(event: 'error', listener: (error: unknown) => void): void;
+  };
+}
