@@ -22,7 +22,12 @@ test('LaTeX commands become characters', () => {
 });
 
 test('what LaTeX commands are not known, and math, stay as they are', () => {
-  const same = ['\\Omega \\Huge \\vee \\LaTeX{}s', '$\\alpha$ {DNA}', '\\emph{x} \\{a\\} a\\\\b\\', '5$ {a'];
+  const same = [
+    '\\Omega \\Huge \\vee \\Unknown{}s',
+    '$\\alpha$ {DNA}',
+    '\\emph{x} \\{a\\} a\\\\b\\',
+    '5$ {a',
+  ];
   for (const latex of same) expect(latex2Unicode(latex)).toBe(latex);
   expect(latex2Unicode("{{\\'E}cole} {{\\'E}} \\emph{\\'E} { } $\\'e$")).toBe(
     "{École} {É} \\emph{É}   $\\'e$",
