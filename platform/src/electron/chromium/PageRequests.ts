@@ -30,7 +30,7 @@ export class PageRequests {
 
   readonly #call: Call;
   readonly #events: FrameEvents;
-  readonly #answers = new Map<number, Promise<string>>();
+  readonly #answers = new Map<number, { ready: Promise<string>; settle(answer: Promise<string>): void }>();
   readonly #tried = new Map<string, Credentials>();
   readonly #expected = new Set<string>();
 
@@ -39,9 +39,22 @@ export class PageRequests {
     this.#events = events;
   }
 
-  /** The page will wait for this answer. */
+  /** The page waits for this answer. Its request for it may have come before the question. */
   keepAnswer(id: number, answer: Promise<string>): void {
-    this.#answers.set(id, answer);
+    this.#answerTo(id).settle(answer);
+  }
+
+  #answerTo(id: number) {
+    let answer = this.#answers.get(id);
+    if (!answer) {
+      let settle: (answer: Promise<string>) => void = () => {};
+      const ready = new Promise<string>((resolve) => {
+        settle = resolve;
+      });
+      answer = { ready, settle };
+      this.#answers.set(id, answer);
+    }
+    return answer;
   }
 
   /** The program itself sends the page there, so it need not be asked. */
@@ -70,7 +83,7 @@ export class PageRequests {
   }
 
   async #answer(requestId: string, id: number): Promise<unknown> {
-    const answer = (await this.#answers.get(id)) ?? '';
+    const answer = await this.#answerTo(id).ready;
     this.#answers.delete(id);
     return this.#call('Fetch.fulfillRequest', {
       requestId,

@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -7,11 +10,28 @@ const folder = fileURLToPath(new URL('../../../test/program', import.meta.url));
 
 let program: RunningProgram<{ received: unknown[] }>;
 
+/** Stands for every server, once it knows who asks. */
+const proxy = createServer((request, answer) => {
+  const known = `Basic ${Buffer.from('ada:secret').toString('base64')}`;
+  if (request.headers['proxy-authorization'] !== known) {
+    answer.writeHead(407, { 'proxy-authenticate': 'Basic realm="office"' }).end();
+  } else {
+    const cookie = 'visit=1; Max-Age=600';
+    const agent = request.headers['user-agent'];
+    answer.writeHead(200, { 'content-type': 'text/html', 'set-cookie': cookie }).end(`<p>${agent}`);
+  }
+});
+
 beforeAll(async () => {
-  program = await runProgram(() => folder);
+  await once(proxy.listen(0, '127.0.0.1'), 'listening');
+  const { port } = proxy.address() as AddressInfo;
+  program = await runProgram(() => folder, { arguments: [`--proxy-server=127.0.0.1:${port}`] });
   program.application.context().setDefaultTimeout(3000);
 });
-afterAll(() => program?.stop());
+afterAll(async () => {
+  proxy.close();
+  await program?.stop();
+});
 
 /** The newest window at an address. */
 async function findPage(ending: string): Promise<Page> {
@@ -145,4 +165,39 @@ test('menus, tray and dialogs can be seen and clicked', async () => {
   const saving = await findPanel('files');
   await saving.click('text=Save >> nth=-1');
   expect(await answers).toEqual([1, `${folder}/page.html`, `${folder}/library.bib`]);
+});
+
+test('requests of pages and of the back end share headers, credentials and a proxy', async () => {
+  const outcome = await program.run(async ({ electron: { app, BrowserWindow, net, session } }) => {
+    const asked: string[] = [];
+    app.on('login', (event, _page, _details, { isProxy, realm }, callback) => {
+      event.preventDefault();
+      asked.push(`${isProxy} ${realm}`);
+      callback('ada', 'secret');
+    });
+    session.defaultSession.webRequest.onBeforeSendHeaders(({ requestHeaders }, callback) => {
+      callback({ requestHeaders: { ...requestHeaders, 'User-Agent': 'rf-test' } });
+    });
+    const window = new BrowserWindow({ show: false });
+    await window.loadURL('http://service.invalid/page');
+    const text = await window.webContents.executeJavaScript('document.body.textContent');
+    const status = (await net.fetch('http://service.invalid/other')).status;
+
+    const { cookies } = window.webContents.session;
+    const names = async () => (await cookies.get({})).map(({ name, domain }) => `${name} ${domain}`);
+    const before = await names();
+    await cookies.remove('http://service.invalid/', 'visit');
+    const after = await names();
+    const failure = await window.loadURL('file:///no-such-page').catch((error) => error.message);
+    window.destroy();
+    return { asked, text, status, before, after, failure };
+  });
+  expect(outcome).toEqual({
+    asked: ['true office'],
+    text: 'rf-test',
+    status: 200,
+    before: ['visit service.invalid'],
+    after: [],
+    failure: "ERR_FILE_NOT_FOUND (-6) loading 'file:///no-such-page'",
+  });
 });
