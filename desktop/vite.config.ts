@@ -44,9 +44,7 @@ const forNode = (input: Record<string, string>, format: 'es' | 'cjs'): Environme
 const page: Plugin = {
   name: 'page',
   applyToEnvironment: (environment) => environment.name === 'client',
-  transformIndexHtml: () => [
-    { tag: 'script', attrs: { src: '../environment.js' }, injectTo: 'head-prepend' },
-  ],
+  transformIndexHtml: () => [{ tag: 'script', attrs: { src: './environment.js' }, injectTo: 'head-prepend' }],
   generateBundle: {
     order: 'post',
     handler(_options, bundle) {

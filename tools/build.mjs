@@ -78,7 +78,7 @@ function writeEnvironment() {
     throw new Error(`There is no build environment "${environmentName}": ${file} is missing`);
   const table = JSON.stringify(parseEnv(readFileSync(file, 'utf8')), null, 2);
   writeFileSync(join(dist, 'environment.json'), table);
-  writeFileSync(join(dist, 'environment.js'), `globalThis.rfEnvironment = ${table};\n`);
+  writeFileSync(join(dist, 'page/environment.js'), `globalThis.rfEnvironment = ${table};\n`);
 }
 
 function writeManifest() {

@@ -1,18 +1,26 @@
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { root, run } from './run.mjs';
 
-/** Installs the npm packages when they are missing or older than the lock file. */
+const readPackages = (lockFile) => JSON.parse(readFileSync(join(root, lockFile), 'utf8')).packages;
+
+/** Whether all that the lock file names is there. What serves other systems only is optional. */
+function hasPackages() {
+  if (!existsSync(join(root, 'node_modules/.package-lock.json'))) return false;
+  const installed = readPackages('node_modules/.package-lock.json');
+  return Object.entries(readPackages('package-lock.json')).every(
+    ([place, { version, optional }]) =>
+      optional || !place.startsWith('node_modules/') || installed[place]?.version === version,
+  );
+}
+
+/** Installs the npm packages when some are missing or of another version than the lock file's. */
 export function installPackages() {
-  const stampFile = join(root, 'node_modules', '.installed-lock');
-  const stamp = createHash('sha1')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex');
-  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
-  run('Installing npm packages (once, about half a minute)', 'npm', ['ci', '--no-audit', '--no-fund']);
-  writeFileSync(stampFile, stamp);
+  if (hasPackages()) return;
+  const fresh = !existsSync(join(root, 'node_modules'));
+  const command = fresh ? ['ci'] : ['install', '--no-save'];
+  run('Installing npm packages (once, about half a minute)', 'npm', [...command, '--no-audit', '--no-fund']);
 }
 
 const onPath = (program) =>
@@ -20,23 +28,29 @@ const onPath = (program) =>
     .split(delimiter)
     .some((folder) => folder !== '' && existsSync(join(folder, program)));
 
-/** Programs that the Electron stand-in needs on Linux, and the Debian package that brings each. */
-const systemPrograms = [
-  { anyOf: ['chromium', 'chromium-browser', 'google-chrome'], debianPackage: 'chromium' },
-  { anyOf: ['Xvfb'], debianPackage: 'xvfb' },
-];
+/** Programs that take the place of Electron on Linux, and the Debian package that brings each. */
+const systemPrograms = {
+  browser: { anyOf: ['chromium', 'chromium-browser', 'google-chrome'], debianPackage: 'chromium' },
+  virtualDisplay: { anyOf: ['Xvfb'], debianPackage: 'xvfb' },
+};
 
 /** Installs missing system packages where that is allowed, else names the command that does it. */
-export function installSystemPackages() {
+export function installSystemPackages(...wanted) {
   if (process.platform !== 'linux') return;
-  const missing = systemPrograms.filter(({ anyOf }) => !anyOf.some(onPath)).map((row) => row.debianPackage);
+  const missing = wanted
+    .map((name) => systemPrograms[name])
+    .filter(({ anyOf }) => !anyOf.some(onPath))
+    .map(({ debianPackage }) => debianPackage);
   if (missing.length === 0) return;
-  const command = `apt-get install -y --no-install-recommends ${missing.join(' ')}`;
+  const command = ['apt-get', 'install', '-y', '--no-install-recommends', ...missing];
   if (process.getuid?.() !== 0 || !onPath('apt-get')) {
-    console.error(`Missing on this machine: ${missing.join(', ')}. Install it with: sudo ${command}`);
+    console.error(
+      `Missing on this machine: ${missing.join(', ')}. Install it with: sudo ${command.join(' ')}`,
+    );
     process.exit(1);
   }
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  console.log('\n> Reading the lists of system packages');
   spawnSync('apt-get', ['update', '-q'], { stdio: 'inherit', env });
-  run(`Installing ${missing.join(', ')} (once, about a minute)`, 'sh', ['-c', command], { env });
+  run(`Installing ${missing.join(', ')} (once, about a minute)`, command[0], command.slice(1), { env });
 }

@@ -42,7 +42,8 @@ function layProgram(folder: string, environment: Readonly<Record<string, string>
   const built = JSON.parse(readFileSync(join(builtDesktop, 'environment.json'), 'utf8'));
   const table = { ...built, ...environment };
   writeFileSync(join(folder, 'environment.json'), JSON.stringify(table));
-  writeFileSync(join(folder, 'environment.js'), `globalThis.rfEnvironment = ${JSON.stringify(table)};\n`);
+  const script = `globalThis.rfEnvironment = ${JSON.stringify(table)};\n`;
+  writeFileSync(join(folder, 'page/environment.js'), script);
 }
 
 /** The endpoint opens near the end of the program's start. */

@@ -58,9 +58,9 @@ export interface DisplayArea {
 
 export interface MenuRow {
   type: 'normal' | 'separator' | 'submenu' | 'checkbox' | 'radio';
-  id: string | undefined;
+  id: string;
   label: string;
-  accelerator: string | undefined;
+  accelerator: string | null;
   enabled: boolean;
   checked: boolean;
   rows: MenuRow[];

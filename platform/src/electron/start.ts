@@ -52,9 +52,11 @@ program.loaded = new Promise((done) => {
   finishLoading = done;
 });
 
-// Whoever asks for Electron, by `import` or by `require`, gets this module.
 const electronFile = beside('electron.js');
 const electron = await import(pathToFileURL(electronFile).href);
+for (const signal of ['SIGHUP', 'SIGINT', 'SIGTERM'] as const) process.on(signal, () => electron.app.quit());
+
+// Whoever asks for Electron, by `import` or by `require`, gets this module.
 register(
   `data:text/javascript,${encodeURIComponent(`
     export const resolve = (name, context, next) =>

@@ -44,10 +44,10 @@ export class ChromiumBrowser implements Browser {
     pageScript: string,
     displayChanged: () => void,
   ): Promise<ChromiumBrowser> {
-    const chromium = launchChromium(profile);
-    const { connection, headless } = chromium;
+    const chromium = await launchChromium(profile);
+    const { connection, display } = chromium;
     // Without it there are no shortcuts from outside the program's windows, but all else works.
-    const display = headless ? undefined : XDisplay.open().catch(() => undefined);
+    const x = display ? XDisplay.open(display).catch(() => undefined) : undefined;
     const found = new Promise<TargetInfo>((resolve) => {
       connection.on<{ targetInfo: TargetInfo }>('Target.targetCreated', ({ targetInfo }) => {
         if (targetInfo.type === 'page') resolve(targetInfo);
@@ -57,20 +57,20 @@ export class ChromiumBrowser implements Browser {
     const { targetId } = await found;
     const attached = { targetId, flatten: true };
     const { sessionId } = await connection.send<{ sessionId: string }>('Target.attachToTarget', attached);
-    const browser = new ChromiumBrowser(chromium, await display, sessionId, pageScript);
+    const browser = new ChromiumBrowser(chromium, await x, sessionId, pageScript);
     await browser.#watchDisplay(displayChanged);
     if (browser.screen === 'managed') await browser.#setWindow(targetId, { windowState: 'minimized' });
     return browser;
   }
 
   private constructor(
-    { connection, headless, ended }: Chromium,
+    { connection, display, ended }: Chromium,
     x: XDisplay | undefined,
     host: string,
     pageScript: string,
   ) {
     this.connection = connection;
-    this.screen = headless ? 'none' : x?.isManaged ? 'managed' : 'bare';
+    this.screen = !display ? 'none' : x?.isManaged ? 'managed' : 'bare';
     this.x = x;
     this.pageScript = pageScript;
     this.#ended = ended;

@@ -45,9 +45,12 @@ export class XDisplay {
   /** Whether a window manager decides where windows are. */
   readonly isManaged: boolean;
 
-  static async open(): Promise<XDisplay> {
+  static async open(name: string): Promise<XDisplay> {
     const display = await new Promise<Display>((resolve, reject) => {
-      createClient((error, opened) => (error ? reject(error) : resolve(opened))).on('error', reject);
+      createClient({ display: name }, (error, opened) => (error ? reject(error) : resolve(opened))).on(
+        'error',
+        reject,
+      );
     });
     const { client, min_keycode: first, max_keycode: last } = display;
     const keys = await new Promise<number[][]>((resolve) =>

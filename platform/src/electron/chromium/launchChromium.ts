@@ -5,6 +5,7 @@ import { delimiter, join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { commandLine } from '../module/commandLine';
 import { Connection } from './Connection';
+import { openVirtualDisplay } from './virtualDisplay';
 
 /** Debian's own start script asks around for half of the start time, so the program behind it comes first. */
 const programs = ['/usr/lib/chromium/chromium', 'chromium', 'chromium-browser', 'google-chrome'];
@@ -57,14 +58,24 @@ const passedOn = [
 
 export interface Chromium {
   connection: Connection;
-  headless: boolean;
+  /** The name of the screen, if there is one. */
+  display: string | undefined;
   /** Done when Chromium is no more. */
   ended: Promise<unknown>;
 }
 
+async function findDisplay(): Promise<string | undefined> {
+  if (commandLine.hasSwitch('headless')) return undefined;
+  if (process.env.DISPLAY) return process.env.DISPLAY;
+  const display = await openVirtualDisplay();
+  console.log(`There is no screen here, so the program runs on a virtual one, ${display}.`);
+  console.log(`A picture of it: import -display ${display} -window root picture.png (package imagemagick)`);
+  return display;
+}
+
 /** Starts Chromium with a hidden window. It ends with this process, however that ends, since its pipe breaks. */
-export function launchChromium(profile: string): Chromium {
-  const headless = commandLine.hasSwitch('headless') || !process.env.DISPLAY;
+export async function launchChromium(profile: string): Promise<Chromium> {
+  const display = await findDisplay();
   mkdirSync(profile, { recursive: true });
   // Left over where an earlier run was killed. The instance lock already keeps others from this folder.
   for (const file of ['SingletonLock', 'SingletonCookie', 'SingletonSocket']) {
@@ -78,7 +89,7 @@ export function launchChromium(profile: string): Chromium {
     [
       ...switches,
       ...given,
-      ...(headless ? ['--headless', '--screen-info={1440x900}'] : []),
+      ...(display ? [] : ['--headless', '--screen-info={1440x900}']),
       // Root has no sandbox.
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       '--remote-debugging-pipe',
@@ -89,7 +100,7 @@ export function launchChromium(profile: string): Chromium {
     ],
     {
       // Crash reports would go to the user's own folder.
-      env: { ...process.env, XDG_CONFIG_HOME: profile },
+      env: { ...process.env, DISPLAY: display, XDG_CONFIG_HOME: profile },
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       // An interrupt in the terminal is the program's to handle.
       detached: true,
@@ -100,8 +111,7 @@ export function launchChromium(profile: string): Chromium {
   const loud = process.env.ELECTRON_ENABLE_LOGGING !== undefined;
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {
     // Whoever drives the pages from outside waits for this line.
-    const wanted = loud ? text : (/^DevTools listening on .*\n/m.exec(text)?.[0] ?? '');
-    process.stderr.write(wanted);
+    process.stderr.write(loud ? text : (/^DevTools listening on .*\n/m.exec(text)?.[0] ?? ''));
   });
-  return { connection, headless, ended };
+  return { connection, display, ended };
 }

@@ -31,7 +31,10 @@ declare module 'x11' {
     screen: { root: number }[];
   }
 
-  export function createClient(done: (error: unknown, display: Display) => void): {
+  export function createClient(
+    options: { display: string },
+    done: (error: unknown, display: Display) => void,
+  ): {
     on(event: 'error', listener: (error: unknown) => void): void;
   };
 }

@@ -18,17 +18,7 @@ export interface WindowList {
   focusAny(): void;
 }
 
-type PathName =
-  | 'home'
-  | 'appData'
-  | 'userData'
-  | 'sessionData'
-  | 'temp'
-  | 'exe'
-  | 'desktop'
-  | 'documents'
-  | 'downloads'
-  | 'logs';
+type PathName = Parameters<Electron.App['getPath']>[0];
 
 const configuration = () => process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
 
@@ -41,7 +31,7 @@ class App extends EventEmitter {
   #windows: WindowList | undefined;
   #ready = false;
   #quitting = false;
-  readonly #paths = new Map<PathName, string>();
+  readonly #paths = new Map<string, string>();
   readonly #whenReady: Promise<void>;
 
   constructor() {
@@ -81,13 +71,13 @@ class App extends EventEmitter {
     return path;
   }
 
-  setPath(name: PathName, path: string): void {
+  setPath(name: string, path: string): void {
     this.#paths.set(name, path);
   }
 
   #defaultPath(name: PathName): string {
     const home = homedir();
-    const paths: Record<PathName, () => string> = {
+    const paths: Partial<Record<PathName, () => string>> = {
       home: () => home,
       appData: configuration,
       userData: () => program.userData,
@@ -99,8 +89,9 @@ class App extends EventEmitter {
       downloads: () => join(home, 'Downloads'),
       logs: () => join(this.getPath('userData'), 'logs'),
     };
-    if (!Object.hasOwn(paths, name)) throw new Error(`Failed to get '${name}' path`);
-    return paths[name]();
+    const path = Object.hasOwn(paths, name) ? paths[name]?.() : undefined;
+    if (path === undefined) throw new Error(`Failed to get '${name}' path`);
+    return path;
   }
 
   /** Only Windows groups windows by this id. */

@@ -7,14 +7,15 @@ export { dialog } from './dialog';
 export { globalShortcut } from './globalShortcut';
 export { ipcMain } from './ipcMain';
 export { Menu, MenuItem } from './menu';
-export { nativeImage } from './nativeImage';
+export { type NativeImage, nativeImage } from './nativeImage';
 export { net } from './net';
+export type { ClientRequest } from './net/ClientRequest';
 export { safeStorage } from './safeStorage';
 export { screen } from './screen';
-export { session } from './session';
+export { type Session, session } from './session';
 export { shell } from './shell';
 export { Tray } from './tray';
-export { webContents } from './WebContents';
+export { type WebContents, webContents } from './WebContents';
 
 /** The update client tells it of an installation. */
 export const autoUpdater = new EventEmitter();

@@ -3,7 +3,7 @@ import { type BackEndMessage, type PageMessage, pack, unpack } from '../wire';
 import { ElectronEvent } from './ElectronEvent';
 import type { WebContents } from './WebContents';
 
-type Handler = (event: IpcEvent, ...values: never[]) => unknown;
+type Handler = (event: never, ...values: never[]) => unknown;
 
 /** The back end's end of the channels: all pages' in `ipcMain`, one page's in its `ipc`. */
 export class IpcMain extends EventEmitter {
@@ -86,7 +86,7 @@ export async function receiveMessage(page: WebContents, text: string): Promise<v
   const handler = page.ipc.handlerOf(channel) ?? ipcMain.handlerOf(channel);
   try {
     if (!handler) throw new Error(`No handler registered for '${channel}'`);
-    post(page, { kind: 'answer', id, value: await handler(event, ...(values as never[])) });
+    post(page, { kind: 'answer', id, value: await handler(event as never, ...(values as never[])) });
   } catch (error) {
     post(page, { kind: 'failure', id, message: `Error invoking remote method '${channel}': ${error}` });
   }

@@ -22,10 +22,10 @@ class MenuClickEvent extends ElectronEvent {
 }
 
 export class MenuItem {
-  readonly id: string | undefined;
+  readonly id: string;
   readonly type: ItemType;
   readonly role: MenuRole | undefined;
-  accelerator: string | undefined;
+  accelerator: string | null;
   readonly registerAccelerator: boolean;
   readonly submenu: Menu | undefined;
   label: string;
@@ -36,14 +36,14 @@ export class MenuItem {
   readonly #click: Template['click'];
 
   constructor(template: Template) {
-    const role = template.role && roles[template.role];
+    this.role = template.role as MenuRole | undefined;
+    const role = this.role && roles[this.role];
     const submenu = template.submenu ?? role?.submenu;
-    this.id = template.id;
-    this.role = template.role;
+    this.id = template.id ?? '';
     this.submenu = Array.isArray(submenu) ? Menu.buildFromTemplate(submenu) : (submenu as Menu | undefined);
     this.type = (template.type as ItemType | undefined) ?? (this.submenu ? 'submenu' : 'normal');
     this.label = template.label ?? role?.label ?? '';
-    this.accelerator = template.accelerator ?? role?.accelerator;
+    this.accelerator = template.accelerator ?? role?.accelerator ?? null;
     this.registerAccelerator = template.registerAccelerator ?? true;
     this.toolTip = template.toolTip ?? '';
     this.#enabled = template.enabled ?? true;
@@ -126,7 +126,14 @@ export class Menu extends EventEmitter {
     return null;
   }
 
-  popup(options: { x?: number; y?: number; window?: BrowserWindow; callback?: () => void } = {}): void {
+  popup(
+    options: {
+      x?: number;
+      y?: number;
+      window?: Pick<BrowserWindow, 'getBounds'>;
+      callback?: () => void;
+    } = {},
+  ): void {
     const { x, y, callback } = options;
     let place: Point | undefined;
     if (x !== undefined && y !== undefined) {

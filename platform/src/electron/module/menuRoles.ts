@@ -2,7 +2,7 @@ import type { MenuItemConstructorOptions } from 'electron';
 import { app } from './app';
 import type { BrowserWindow } from './BrowserWindow';
 
-export type MenuRole = NonNullable<MenuItemConstructorOptions['role']>;
+export type MenuRole = NonNullable<Electron.MenuItem['role']>;
 
 interface Role {
   label: string;

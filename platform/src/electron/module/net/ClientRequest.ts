@@ -88,18 +88,18 @@ export class ClientRequest extends EventEmitter {
     if (this.#started) throw new Error("Can't set headers after they are sent");
     this.#headers.set(name.toLowerCase(), value);
   }
-  getHeader = (name: string): string | string[] | undefined => this.#headers.get(name.toLowerCase());
+  getHeader = (name: string): string => String(this.#headers.get(name.toLowerCase()) ?? '');
   removeHeader(name: string): void {
     this.#headers.delete(name.toLowerCase());
   }
 
-  write(part: string | Buffer, encoding?: BufferEncoding, callback?: () => void): boolean {
-    this.#body.push(typeof part === 'string' ? Buffer.from(part, encoding) : part);
+  write(part: string | Buffer, encoding?: string, callback?: () => void): boolean {
+    this.#body.push(typeof part === 'string' ? Buffer.from(part, encoding as BufferEncoding) : part);
     if (callback) queueMicrotask(callback);
     return true;
   }
 
-  end(part?: string | Buffer, encoding?: BufferEncoding, callback?: () => void): this {
+  end(part?: string | Buffer, encoding?: string, callback?: () => void): this {
     if (this.#started) return this;
     if (part !== undefined) this.write(part, encoding);
     if (callback) this.once('finish', callback);
