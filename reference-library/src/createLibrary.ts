@@ -104,6 +104,7 @@ export function createLibrary(given: Partial<LibraryHost> = {}): Library {
     enumerable: true,
     configurable: true,
   });
+  host.formats = library.format as Place;
   makeSingletons(library, singletons, isPage === true && keepsSingletons(globalScope));
   return library as Library;
 }

@@ -1,6 +1,8 @@
 import { textSha1 } from '@reflorium/shared';
 import * as proxy from './crawling/proxy';
 import * as proxyList from './crawling/proxyList';
+import { AbstractReader } from './format/reader';
+import * as readers from './format/readers';
 import * as attachments from './library/attachments';
 import * as authors from './library/authors';
 import * as autoClean from './library/autoClean';
@@ -74,6 +76,10 @@ export const singletons = {
     }),
     Render: single(highlight),
     Snippets: single(snippets),
+  },
+  format: {
+    AbstractReader: plain(AbstractReader),
+    Bibtex: single(readers.Bibtex),
   },
   cloud: {
     RetryHandler: plain(RetryHandler),

@@ -1,0 +1,230 @@
+import { afterEach, expect, test } from 'vitest';
+import { host } from '../../host';
+import { toString as writeNames } from '../../library/authors';
+import { _interpretLaTeX, doRead, getNameParts, parseEntry, readBibTeX } from '.';
+
+afterEach(() => {
+  delete host.log;
+});
+
+/** The fields of the only record in a text. */
+const readOne = (text: string) => {
+  const records = doRead(text);
+  expect(records).toHaveLength(1);
+  return records[0]!;
+};
+
+const readFields = (fields: string, type = 'article') => readOne(`@${type}{key,\n${fields}\n}`);
+
+const names = (text: string) =>
+  readFields(`author = {${text}}`)
+    .author!.map(({ last = '', first = '', jr, collective }) =>
+      collective ? `{${collective}}` : [last, jr, first].filter((part) => part !== undefined).join('|'),
+    )
+    .join(' & ');
+
+test('entries are found however they are written', () => {
+  const cases: [text: string, titles: string][] = [
+    ['\uFEFF@article{a,title={A},year=2020}', 'A'],
+    ['@Article {a b c,\r\n\tTitle = "A {"}B{"}"\r\n}\r\n', 'A {"}B{"}'],
+    ['@book(a, title = {A (b)})', 'A (b)'],
+    ['@misc{,title={A}} @misc{title={B}}', 'A B'],
+    ['@misc{key title = {A}, year = 2020}', 'A'],
+    ['free @text\n@preamble{"\\foo"}\n@misc{a, title = {A}}\n@unknown{b, title = {leaks}}', 'A'],
+    ['@misc{a, title = {A}} title = {after the entry}\n% @misc{b, title = {B}}', 'A'],
+    ['@comment{\n@misc{a, title = {A}}\n}', 'A'],
+    ['@misc{a, file = {C:\\dir\\}, title = {A}}', 'A'],
+    // A missing bracket costs one value at most.
+    ['@misc{a, title = {A}, year = 2020\n\n@misc{b, title = {B}}', 'A B'],
+    ['@misc{a, title = {A,\n year = {2020}\n}\n@misc{b, title = {B}}', 'A B'],
+    ['@misc{a, title = "A { b",\n year = 2020}\n@misc{b, title = {B}}', 'A { b B'],
+  ];
+  for (const [text, titles] of cases)
+    expect(
+      doRead(text)
+        .map(({ title }) => title)
+        .join(' '),
+    ).toBe(titles);
+  expect(parseEntry(['@misc{a b,', '  Title = {A}', '}'])).toMatchObject({ citekey: 'a b', title: 'A' });
+  expect(parseEntry(['no entry'])).toBeUndefined();
+});
+
+test('an entry of any size is read whole', () => {
+  const fields = Array.from({ length: 60 }, (_, at) => `x${at} = {y}`).join(', ');
+  const groups = '{a} '.repeat(60);
+  const author = Array.from({ length: 60 }, (_, at) => `N${at}, A`).join(' and ');
+  const record = readFields(`${fields}, abstract = "${groups}", author = {${author}}, title = {T}`);
+  expect(record).toMatchObject({ title: 'T', abstract: groups.replace(/[{}]/g, '').trim() });
+  expect(record.author).toHaveLength(60);
+});
+
+test('macros stand for their text, wherever they are defined', () => {
+  const text = `
+    @misc{a, journal = JACM # " (" # year1 # ")", publisher = {Acm}, note = {acm press}, month = jan # "~5", year = 2020}
+    @string{acm = "ACM Press"} @String(jacm = "Journal of the " # acm)
+    @string{Year1 = 1999}`;
+  expect(readOne(text)).toMatchObject({
+    journal: 'Journal of the ACM Press (1999)',
+    publisher: 'ACM Press',
+    note: 'acm press',
+    published: { year: '2020', month: '1', day: '5' },
+  });
+});
+
+test('dates in all their parts', () => {
+  const cases: [fields: string, date: object | undefined][] = [
+    ['year = {2020}, month = {5}', { year: '2020', month: '5' }],
+    ['year = 2020, month = 12, day = 3', { year: '2020', month: '12', day: '3' }],
+    ['year = 2020, month = "7~" # may', { year: '2020', month: '5', day: '7' }],
+    ['year = 2020, month = {January}', { year: '2020', month: '1' }],
+    ['date = {2020-05-07}', { year: '2020', month: '5', day: '7' }],
+    ['date = {1998-05/1999-06}', { year: '1998', month: '5' }],
+    ['date = {2019-05-07}, year = {2020}', { year: '2020' }],
+    ['date = {2019-05}, year = {}', { year: '2019', month: '5' }],
+    ['year = {in press}', undefined],
+  ];
+  for (const [fields, date] of cases) {
+    const { published } = readFields(fields);
+    expect(published && { ...published, unparsed: undefined }).toEqual(date);
+  }
+  expect(readFields('eventdate = {2020-05-07}, urlyear = 2021, urlmonth = mar')).toMatchObject({
+    conference_date: { year: '2020' },
+    accessed: { year: '2021', month: '3' },
+  });
+});
+
+test('names of persons and organisations', () => {
+  const cases: [text: string, read: string][] = [
+    ['Ana van Dorn and van Dorn, Ana', 'van Dorn|Ana & van Dorn|Ana'],
+    ['Ana Maria de la Cruz and de Cruz', 'de la Cruz|Ana Maria & Cruz|de'],
+    ['bell hooks AND gloria jean hooks', 'hooks|bell & hooks|gloria jean'],
+    ['Dorn, Jr., Ana and Dorn, Ana, Jr.', 'Dorn|Jr.|Ana & Dorn|Jr.|Ana'],
+    ['{Smith and Sons} and {{NASA} Center} and others', '{Smith and Sons} & {NASA Center} & {others}'],
+    [
+      'Donald~E. Knuth and M{\\"u}ller, {\\\'E}ric and {van der} Berg',
+      'Knuth|Donald E. & Müller|Éric & Berg|van der',
+    ],
+    ['Smith, John, Doe, Jane and Roe, Kim', 'Smith|John & Doe|Jane & Roe|Kim'],
+    ['Smith, J.; Doe, K.', 'Smith|J & Doe|K'],
+  ];
+  for (const [text, read] of cases) expect(names(text)).toBe(read);
+  expect(getNameParts('a, b, c, d')).toEqual({});
+  const edited = readFields('editora = {Doe, Jane and Roe, Kim}, bookauthor = {Li, Pat}', 'book');
+  expect(writeNames(edited.series_editor, { output: 'firstlast' })).toBe('Jane Doe,Kim Roe');
+  expect(edited.author).toEqual([{ last: 'Li', first: 'Pat' }]);
+});
+
+test('LaTeX in titles and other fields', () => {
+  const cases: [field: string, latex: string, text: string][] = [
+    ['title', 'The {DNA} of \\textit{E. coli} in \\texttt{C}~5', 'The {DNA} of \\textit{E. coli} in C 5'],
+    ['abstract', 'The {DNA} of \\textit{E. coli} in {\\sc C}', 'The DNA of E. coli in C'],
+    ['title', '\\{a\\} \\textbraceleft{} \\$5 \\textbackslash{}x', '\\{a\\} \\{ $5 \\x'],
+    ['note', '\\{a\\} \\textbraceright{} 5\\% \\quad b\\\\c', '{a} } 5% b c'],
+    ['title', "``A'' -- `don't' --- $\\alpha$ and $x_{2}$", "“A” – ‘don't’ — α and $x_{2}$"],
+    ['pages', '12--15', '12-15'],
+    ['url', 'http://a.b/~c--d\\_e', 'http://a.b/~c--d_e'],
+    ['note', 'See \\url{http://a.b/~c}, p.~5', 'See http://a.b/~c, p. 5'],
+    ['file', 'C:\\files\\a\\_b.pdf', 'C:\\files\\a_b.pdf'],
+    ['note', '\\href{http://a.b}{here} \\enquote{x} \\foo', 'here “x” \\foo'],
+  ];
+  for (const [field, latex, text] of cases) expect(_interpretLaTeX(latex, field)).toBe(text);
+});
+
+test('fields find their place in the record', () => {
+  const record = readFields(
+    `annote = {one}, note = {two}, shortjournal = {Phys. Rev}, journaltitle = {Physical Review}, number = 3,
+     ee = {http://a.b/1, no, https://a.b/2}, url = {www.a.b/~c}, doi = {10.1/a, 10.1/b}, isbn = {0306406152 9783161484100},
+     issn = {0028-0836, 1476-4687}, archiveprefix = {arXiv}, eprint = {2001.00001}, pdfurl = {has blanks},
+     file = {Full text:files/1/a\\:b.pdf:PDF;:c%20d.pdf:PDF}, ours = {x}`,
+  );
+  expect(record).toMatchObject({
+    note: 'one\ntwo',
+    journal: 'Phys. Rev',
+    journalfull: 'Physical Review',
+    issue: '3',
+    url: ['www.a.b/~c', 'http://a.b/1', 'https://a.b/2'],
+    doi: '10.1/a',
+    xref: [{ type: 'article', doi: '10.1/b' }],
+    isbn: '9780306406157',
+    isbn_alt: '9783161484100',
+    issn: '0028-0836',
+    issn_alt: '1476-4687',
+    arxivid: '2001.00001',
+    external_pdf_filename: 'internal-file://files/1/a:b.pdf internal-file://c d.pdf',
+    original_citekey: 'key',
+  });
+  expect(record).not.toHaveProperty('ours');
+  expect(doRead('@misc{a, Ours = {x}}', { fields: ['ours'] })[0]).toMatchObject({ ours: 'x' });
+});
+
+test('entry types and what depends on them', () => {
+  const cases: [type: string, fields: string, record: object][] = [
+    [
+      'thesis',
+      'type = {mathesis}, institution = {MIT}',
+      { pubtype: 'RF_THESIS', kind: 'Masters Thesis', school: 'MIT' },
+    ],
+    ['MVCollection', 'booktitle = {T}', { pubtype: 'RF_BOOK', title: 'T' }],
+    ['report', 'number = {12}', { pubtype: 'RF_REPORT', number: '12' }],
+    ['patent', 'number = {US1}', { pubtype: 'RF_PATENT', patent_number: 'US1' }],
+    ['book', 'number = {7}, series = {LNCS}', { series_number: '7' }],
+    ['misc', 'howpublished = {\\url{http://a.b}}', { pubtype: 'RF_WEBSITE', url: ['http://a.b'] }],
+    [
+      'misc',
+      'howpublished = {Self}, note = {Accessed: 2020-5-7}',
+      { accyear: '2020', accday: '7', howpublished: 'Self' },
+    ],
+    ['article', 'kind = {preprint}, constructor = {x}', { pubtype: 'RF_PREPRINT' }],
+  ];
+  for (const [type, fields, record] of cases) expect(readFields(fields, type)).toMatchObject(record);
+});
+
+test('a chapter has from its volume what it leaves out', () => {
+  const [chapter] = doRead(`
+    @incollection{a, title = {A}, author = {Doe, Jane}, crossref = {b}, pages = {1--2}}
+    @book{b, title = {B}, subtitle = {More}, editor = {Roe, Kim}, year = 2020, doi = {10.1/b}}`);
+  expect(chapter).toMatchObject({
+    title: 'A',
+    booktitle: 'B: More',
+    editor: [{ last: 'Roe' }],
+    published: { year: '2020' },
+  });
+  expect(chapter).not.toHaveProperty('doi');
+});
+
+test('raw entries and progress', () => {
+  const text = `${'@misc{a, Title = {{A} b}}\n'.repeat(11)}@comment{x}\n@string{a = {b}}`;
+  const seen: number[] = [];
+  const entries = readBibTeX(text, false, ({ progress }) => seen.push(progress));
+  expect(entries).toHaveLength(12);
+  expect(entries[0]).toEqual({ pubtype: 'RF_MISC', citekey: 'a', title: '{A} b' });
+  expect(seen.map((progress) => progress.toFixed(2))).toEqual(['0.00', '0.08', '0.10', '0.79']);
+});
+
+test('crafted texts cost no visible time', () => {
+  const started = performance.now();
+  const parts = [
+    '@misc{',
+    '@misc{a,',
+    '{',
+    '"',
+    '\\',
+    'a=',
+    ' #',
+    '\n,',
+    'a ',
+    '\n%',
+    '``',
+    '$',
+    ' and ',
+    ',',
+    '@misc{a,b={\n',
+  ];
+  for (const part of parts) {
+    const text = part.repeat(100_000 / part.length);
+    doRead(`@misc{a, title = {${text}`);
+    doRead(`@misc{a, author = "${text}", url = {${text}}}`);
+    doRead(text);
+  }
+  expect(performance.now() - started).toBeLessThan(5000);
+});

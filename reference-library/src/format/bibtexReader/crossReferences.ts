@@ -1,0 +1,38 @@
+import { type RawEntry, textOf } from './rawEntry';
+
+/** What a work has from the volume that it appeared in. */
+const inherited = [
+  ...[
+    'author',
+    'editor',
+    'publisher',
+    'address',
+    'location',
+    'series',
+    'volume',
+    'number',
+    'edition',
+    'isbn',
+  ],
+  ...['organization', 'eventtitle', 'eventdate', 'venue'],
+];
+const dateFields = ['year', 'month', 'date'];
+
+function inherit(entry: RawEntry, volume: RawEntry): void {
+  const hasDate = textOf(entry, 'year') || textOf(entry, 'date');
+  for (const field of hasDate ? inherited : [...inherited, ...dateFields]) entry[field] ||= volume[field];
+  if (entry.booktitle) return;
+  entry.booktitle = textOf(volume, 'title') || volume.booktitle;
+  entry.booksubtitle = volume.subtitle;
+}
+
+/** Gives entries that refer to another what they leave out because it stands there. */
+export function followCrossReferences(entries: readonly RawEntry[]): void {
+  const referring = entries.filter((entry) => textOf(entry, 'crossref'));
+  if (referring.length === 0) return;
+  const byKey = new Map(entries.map((entry) => [entry.citekey, entry]));
+  for (const entry of referring) {
+    const volume = byKey.get(textOf(entry, 'crossref').trim());
+    if (volume && volume !== entry) inherit(entry, volume);
+  }
+}

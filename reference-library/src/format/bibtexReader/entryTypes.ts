@@ -1,0 +1,146 @@
+import type { PubTypeId } from '@reflorium/shared';
+import { moveText, type RawEntry, textOf } from './rawEntry';
+
+/** What an entry type becomes, and what else it says about the work. */
+interface EntryTypeRow {
+  pubtype: PubTypeId | 'COMMENT' | 'STRING';
+  kind?: string;
+  adapt?: (entry: RawEntry) => void;
+}
+
+const articleTypes = new Map([
+  ['news', 'RF_NEWS_ARTICLE'],
+  ['preprint', 'RF_PREPRINT'],
+]);
+
+const article: EntryTypeRow = {
+  pubtype: 'RF_ARTICLE',
+  adapt(entry) {
+    entry.pubtype = articleTypes.get(textOf(entry, 'kind')) ?? 'RF_ARTICLE';
+    // With either of these there is more to say about the journal's names.
+    if (!textOf(entry, 'shortjournal') && !textOf(entry, 'journalsubtitle')) {
+      moveText(entry, 'journaltitle', 'journal');
+    }
+  },
+};
+
+const collection: EntryTypeRow = {
+  pubtype: 'RF_BOOK',
+  adapt(entry) {
+    moveText(entry, 'booktitle', 'title');
+    delete entry.booktitle;
+  },
+};
+
+const thesis: EntryTypeRow = {
+  pubtype: 'RF_THESIS',
+  kind: 'Ph.D. Thesis',
+  adapt(entry) {
+    if (/mathesis|master/i.test(textOf(entry, 'type'))) entry.kind = 'Masters Thesis';
+    delete entry.type;
+    moveText(entry, 'institution', 'school');
+  },
+};
+
+const book: EntryTypeRow = { pubtype: 'RF_BOOK' };
+const encyclopedia: EntryTypeRow = { pubtype: 'RF_BOOK', kind: 'Encyclopedia' };
+const proceedings: EntryTypeRow = { pubtype: 'RF_BOOK', kind: 'Proceedings' };
+const chapter: EntryTypeRow = { pubtype: 'RF_BOOK_CHAPTER' };
+const conferencePaper: EntryTypeRow = { pubtype: 'RF_CONFERENCE_PAPER' };
+const website: EntryTypeRow = { pubtype: 'RF_WEBSITE' };
+const report: EntryTypeRow = { pubtype: 'RF_REPORT' };
+const misc: EntryTypeRow = { pubtype: 'RF_MISC' };
+const audio: EntryTypeRow = { pubtype: 'RF_AUDIO' };
+const video: EntryTypeRow = { pubtype: 'RF_VIDEO' };
+
+/** The entry types of BibTeX. */
+const bibtex = {
+  article,
+  book,
+  booklet: { pubtype: 'RF_BOOK', kind: 'Booklet' },
+  conference: conferencePaper,
+  inbook: chapter,
+  incollection: chapter,
+  inproceedings: conferencePaper,
+  manual: { pubtype: 'RF_MANUAL' },
+  mastersthesis: { pubtype: 'RF_THESIS', kind: 'Masters Thesis' },
+  misc,
+  phdthesis: { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis' },
+  proceedings,
+  techreport: report,
+  unpublished: { pubtype: 'RF_UNPUBLISHED' },
+  comment: { pubtype: 'COMMENT' },
+} satisfies Record<string, EntryTypeRow>;
+
+/** Those of BibLaTeX, which has most of the others too. */
+const biblatex = {
+  article,
+  artwork: { pubtype: 'RF_ARTWORK' },
+  audio,
+  book,
+  bookinbook: chapter,
+  booklet: bibtex.booklet,
+  collection,
+  commentary: book,
+  customa: misc,
+  customb: misc,
+  customc: misc,
+  customd: misc,
+  custome: misc,
+  customf: misc,
+  dataset: { pubtype: 'RF_DATASET' },
+  digitalobject: article,
+  electronic: website,
+  inbook: chapter,
+  incollection: chapter,
+  inproceedings: conferencePaper,
+  inreference: { pubtype: 'RF_ENCYCLOPEDIA_ARTICLE' },
+  image: { pubtype: 'RF_FIGURE' },
+  jurisdiction: { pubtype: 'RF_CASE' },
+  legal: { pubtype: 'RF_STATUTE' },
+  legislation: { pubtype: 'RF_BILL' },
+  letter: { pubtype: 'RF_LETTER' },
+  manual: bibtex.manual,
+  misc,
+  movie: video,
+  music: audio,
+  mvcollection: collection,
+  mvreference: encyclopedia,
+  mvproceedings: proceedings,
+  mvbook: book,
+  online: website,
+  patent: { pubtype: 'RF_PATENT' },
+  performance: misc,
+  periodical: { pubtype: 'RF_PERIODICAL' },
+  proceedings,
+  reference: encyclopedia,
+  report,
+  review: { pubtype: 'RF_REVIEW' },
+  software: { pubtype: 'RF_COMPUTER_PROGRAM' },
+  standard: { pubtype: 'RF_STANDARD' },
+  suppbook: chapter,
+  suppcollection: chapter,
+  suppperiodical: chapter,
+  thesis,
+  unpublished: bibtex.unpublished,
+  video,
+  www: website,
+} satisfies Record<string, EntryTypeRow>;
+
+export const bibtex_pubtypes: readonly string[] = Object.keys(bibtex);
+export const biblatex_pubtypes: readonly string[] = Object.keys(biblatex);
+
+/** Every entry type that is read. A "string" defines macros. */
+export const entryTypes: ReadonlyMap<string, EntryTypeRow> = new Map<string, EntryTypeRow>([
+  ...Object.entries(bibtex),
+  ...Object.entries(biblatex),
+  ['string', { pubtype: 'STRING' }],
+]);
+
+/** Turns the entry's type into a record type, and what else the type says into fields. */
+export function applyEntryType(entry: RawEntry, type: string): void {
+  const row = entryTypes.get(type)!;
+  entry.pubtype = row.pubtype;
+  if (row.kind) entry.kind = row.kind;
+  row.adapt?.(entry);
+}

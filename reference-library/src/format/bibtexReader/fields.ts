@@ -1,0 +1,208 @@
+import { lazy, type Pub } from '@reflorium/shared';
+import { parseDate } from '../../library/dates';
+import { getFields } from '../../library/fields';
+import { addXref } from '../../library/links';
+import { checkValidityOfISSN } from '../../library/links/identifiers';
+import { getPubType } from '../../library/types';
+import { extractISBNs } from '../../runtime/identifiers';
+import { joinExternalPDFFilenames } from '../../runtime/text';
+import { type FieldRule, fillFields } from '../reader/fillFields';
+import { readFileNames } from './fileNames';
+import { type RawEntry, textOf } from './rawEntry';
+
+/** The order in which the fields of an entry are visited: the first with a value fills a record field. */
+export const hierarchy: readonly string[] = (
+  'citekey pubtype address annote author bookauthor booktitle chapter edition editor editora editorb editorc ' +
+  'translator howpublished pubstate institution journal shortjournal journalabr journaltitle fjournal note number ' +
+  'pages pagetotal publisher kind school series title shorttitle url volume doi pmid affiliation abstract copyright ' +
+  'issn isbn ismn lccn keywords keyword authors editors language ' +
+  'citeulike-linkout-0 citeulike-linkout-1 citeulike-linkout-2 citeulike-linkout-3 citeulike-linkout-4 ' +
+  'citeulike-linkout-5 citeulike-linkout-6 conference pdfurl pdf-url urlpdf abstracturl ee jstor_formatteddate date ' +
+  'organization archiveprefix primaryclass eprint location volumes pmc pmcid mrnumber zbl zbmath sentelink file ' +
+  'version venue eventtitle eventdate origdate urldate origtitle origpublisher origlocation'
+).split(' ');
+
+/** Names that the field table doesn't know, or knows for another field. */
+const otherNames = {
+  bookauthor: 'author',
+  authors: 'author',
+  editors: 'editor',
+  editorc: 'contributor',
+  organization: 'institution',
+  shortjournal: 'journal',
+  fjournal: 'journalfull',
+  number: 'issue',
+  keyword: 'keywords',
+  pdfurl: 'url',
+  'pdf-url': 'url',
+  urlpdf: 'url',
+  abstracturl: 'url',
+  ee: 'url',
+  jstor_formatteddate: 'published',
+  pmcid: 'pmc',
+  zbmath: 'zbl',
+  sentelink: 'external_pdf_filename',
+  file: 'external_pdf_filename',
+} satisfies Record<string, keyof Pub>;
+
+/** From BibTeX fields to record fields, in the order in which they are visited. */
+export const MapIn = lazy((): ReadonlyMap<string, string> => {
+  const biblatex = getFields().flatMap(({ biblatex: name, name: field }) =>
+    name ? [[name.toLowerCase(), field] as const] : [],
+  );
+  const known = new Map<string, string>([
+    ...getFields().map(({ bibtex_name, name }) => [bibtex_name ?? '', name] as const),
+    ...getFields().map(({ name }) => [name.toLowerCase(), name] as const),
+    // Of several fields with one name the first counts.
+    ...biblatex.reverse(),
+    ...Object.entries(otherNames),
+  ]);
+  const fieldOf = (name: string) => (name.startsWith('citeulike-linkout-') ? 'url' : known.get(name));
+  const names = [...hierarchy, ...biblatex.map(([name]) => name).reverse()];
+  return new Map(names.flatMap((name) => (fieldOf(name) ? [[name, fieldOf(name)!] as const] : [])));
+});
+
+const rows = lazy(() => [...MapIn()]);
+
+/** A record while it is filled. */
+type Draft = Pub & { files?: string[]; accyear?: string; accmonth?: string; accday?: string };
+type Value = NonNullable<RawEntry[string]>;
+
+/** Stores a date that has a year, unless the target holds one that says as much. */
+export function parseDateString(target: object, key: string, text: string): void {
+  const dates = target as Record<string, ReturnType<typeof parseDate> | undefined>;
+  // Of a span of time the beginning counts.
+  const date = parseDate(text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1'));
+  const held = dates[key];
+  const saysMore = !held || (date.month && !held.month) || (date.day && !held.day);
+  if (date.year && saysMore) dates[key] = date;
+}
+
+function addAddress(record: Draft, value: Value, name: string): void {
+  const text = String(value);
+  if (!/\s/.test(text)) record.url!.push(text);
+  else if (name === 'ee')
+    record.url!.push(...text.split(/,\s+/).filter((part) => /^(?:https?|ftp)/.test(part)));
+}
+
+type Rule = FieldRule<Draft, Value>;
+
+const dateRule = (field: keyof Pub): [string, Rule] => [
+  field,
+  (record, value) => parseDateString(record, field, String(value)),
+];
+
+const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
+  ['url', addAddress],
+  [
+    'note',
+    (record, value) => {
+      record.note = record.note ? `${record.note}\n${value}` : String(value);
+    },
+  ],
+  [
+    'external_pdf_filename',
+    (record, value, name) => {
+      record.files = [...(record.files ?? []), ...readFileNames(String(value), name)];
+    },
+  ],
+  ...(['published', 'originally_published', 'conference_date', 'accessed'] as const).map(dateRule),
+]);
+
+function joinFiles(record: Draft): void {
+  if (record.files?.length) record.external_pdf_filename = joinExternalPDFFilenames(record.files);
+  delete record.files;
+}
+
+/** Keeps the first two valid numbers of a list: the number and the alternative one. */
+function setNumbers(record: Draft, field: 'isbn' | 'issn', [first, second]: readonly string[]): void {
+  delete record[field];
+  if (first) record[field] = first;
+  if (first && second) record[`${field}_alt`] = second;
+}
+
+function readSerialNumbers(record: Draft): void {
+  const { isbn, issn } = record;
+  if (isbn) setNumbers(record, 'isbn', extractISBNs(isbn, { convert: true, unique: true, normalize: true }));
+  if (issn) setNumbers(record, 'issn', issn.split(',').map(checkValidityOfISSN));
+}
+
+function readArxivId(record: Draft, entry: RawEntry): void {
+  const isArxiv = /^arxiv$/i.test(textOf(entry, 'archiveprefix').trim());
+  const id = (isArxiv && textOf(entry, 'eprint')) || textOf(entry, 'arxiv');
+  if (id) record.arxivid = id;
+}
+
+/** What a number may count: the first of these that the type has takes it. */
+const countedFields = ['issue', 'number', 'patent_number', 'series_number'] as const;
+
+/** A report or patent has a number of its own, and a book one in its series. */
+function placeNumber(record: Draft): void {
+  const unused = getPubType(record.pubtype)?.excluded_fields;
+  const field = countedFields.find((name) => !unused?.includes(name)) ?? 'issue';
+  if (field === 'issue' || !record.issue || record[field]) return;
+  record[field] = record.issue;
+  delete record.issue;
+}
+
+/** Several DOIs in one field: the others belong to associated works. */
+function splitDois(record: Draft): void {
+  const [doi, ...others] = record.doi?.split(/,\s+/) ?? [];
+  if (others.length === 0) return;
+  record.doi = doi;
+  for (const other of others) addXref(record, { type: 'article', doi: other });
+}
+
+/** "J.Biol.Chem" becomes "J. Biol. Chem". */
+function spaceJournal(record: Draft): void {
+  if (record.journal) record.journal = record.journal.replace(/(?<=\p{L})\.(?=\p{Lu})/gu, '. ');
+}
+
+/** What was published as an address only is a page, unless it stands in a journal. */
+function readHowPublished(record: Draft): void {
+  const address = record.howpublished?.trim();
+  if (!address || !/^(?:https?|ftp):\/\/\S+$/.test(address)) return;
+  record.url!.push(address);
+  delete record.howpublished;
+  if (!record.journal) record.pubtype = 'RF_WEBSITE';
+}
+
+/** The note that the writer makes of the day on which a page was read. */
+function readAccessedNote(record: Draft): void {
+  const [, accyear, accmonth, accday] = /^Accessed:\s(\d{4})-(\d\d?)-(\d\d?)$/.exec(record.note ?? '') ?? [];
+  if (!accyear) return;
+  Object.assign(record, { accyear, accmonth, accday });
+  delete record.note;
+}
+
+function keepCitekey(record: Draft): void {
+  if (record.citekey) record.original_citekey = record.citekey;
+  delete record.citekey;
+}
+
+const corrections = [
+  joinFiles,
+  readSerialNumbers,
+  readArxivId,
+  splitDois,
+  spaceJournal,
+  readHowPublished,
+  placeNumber,
+  readAccessedNote,
+  keepCitekey,
+];
+
+/** Makes a record of an entry. Fields in `extraFields` that have no place in a record go over under their own names. */
+export function makeRecord(entry: RawEntry, extraFields: readonly string[] = []): Pub {
+  const record: Draft = { url: [] };
+  const values = new Map(Object.entries(entry));
+  const valuesOf = (name: string) => {
+    const value = values.get(name);
+    return value?.length ? [typeof value === 'string' ? value.trim() : value] : [];
+  };
+  fillFields(record, rows(), valuesOf, rules);
+  const extra = extraFields.filter((name) => !MapIn().has(name)).map((name) => [name, name] as const);
+  fillFields(record, extra, valuesOf, rules);
+  for (const correct of corrections) correct(record, entry);
+  return record;
+}

@@ -1,0 +1,33 @@
+const isAddress = (name: string) => /^https?:\/\//i.test(name);
+
+function decodeName(name: string): string {
+  if (!name.includes('%')) return name;
+  for (const decode of [decodeURIComponent, decodeURI]) {
+    try {
+      return decode(name);
+    } catch {
+      // A percent sign that encodes nothing: the name is meant as it stands.
+    }
+  }
+  return name;
+}
+
+const withoutEscapes = (path: string) => path.replace(/\\([\\:;])/g, '$1');
+
+/** The path in "description:path:type". Signs of the path itself have a backslash before them. */
+function pathOf(piece: string): string[] {
+  const parts = piece.split(/(?<!\\):/);
+  const path = parts.length > 2 && parts.at(-1) ? parts.at(-2)! : '';
+  const isFile = /\.[a-z]{2,4}$/i.test(piece) && !/^(?:http|ftp)/i.test(piece);
+  return path || isFile ? [withoutEscapes(path || piece)] : [];
+}
+
+/** The names of the files that a field lists, in the forms of several programs. */
+export function readFileNames(value: string, field: string): string[] {
+  let names: string[] = [];
+  const sente = value.startsWith('file://') ? value.lastIndexOf(',Sente,') : -1;
+  if (sente >= 0) names = [value.slice(0, sente)];
+  else if (field === 'file') names = value.split(/(?<!\\);/).flatMap((piece) => pathOf(piece.trim()));
+  if (names.length === 0 && /^file:\/\/.*\.pdf$/is.test(value)) names = [value];
+  return names.filter((name) => name.length > 3 && !isAddress(name)).map(decodeName);
+}

@@ -1,0 +1,136 @@
+import type { Pub } from '@reflorium/shared';
+import { host } from '../../host';
+import { importedText } from '../reader/importedText';
+import { followCrossReferences } from './crossReferences';
+import { applyEntryType } from './entryTypes';
+import { makeRecord } from './fields';
+import { _interpretLaTeX } from './latex';
+import { readNames } from './names';
+import { preprocessFields } from './preprocessFields';
+import { newRawEntry, type RawEntry } from './rawEntry';
+import { type Piece, type ScannedEntry, scanEntries } from './scanEntries';
+
+export { biblatex_pubtypes, bibtex_pubtypes } from './entryTypes';
+export { hierarchy, MapIn, parseDateString } from './fields';
+export { _interpretLaTeX } from './latex';
+export { _countBracesClosing, _countBracesOpening, _splitAuthors, _splitHelper, getNameParts } from './names';
+export { preprocessFields } from './preprocessFields';
+
+type Macros = ReadonlyMap<string, string>;
+
+const months = [
+  ...['January', 'February', 'March', 'April', 'May', 'June', 'July'],
+  ...['August', 'September', 'October', 'November', 'December'],
+];
+
+const monthMacros = () => months.map((month) => [month.slice(0, 3).toUpperCase(), month] as const);
+
+/** A longer text is no name, and not worth turning into capitals. */
+const longestMacro = 200;
+
+/** The pieces as one text, with the macros among them as what they stand for. */
+function joinPieces(pieces: readonly Piece[], macros: Macros): string {
+  let joined = '';
+  for (const { text, bare } of pieces) {
+    // A whole value that is called like a macro is one, also in braces.
+    const mayBeMacro = (bare || pieces.length === 1) && text.length <= longestMacro;
+    joined += (mayBeMacro && macros.get(text.toUpperCase())) || text;
+  }
+  return joined.replace(/[^\S ]\s*| \s+/g, ' ');
+}
+
+function collectMacros(entries: readonly ScannedEntry[]): Macros {
+  const macros = new Map<string, string>(monthMacros());
+  for (const { type, fields } of entries) {
+    if (type !== 'string') continue;
+    for (const [name, pieces] of fields) macros.set(name.toUpperCase(), joinPieces(pieces, macros));
+  }
+  return macros;
+}
+
+const personFields = new Set(
+  'author authors bookauthor editor editors editora editorb editorc translator series_editor contributor'.split(
+    ' ',
+  ),
+);
+
+/** The entry by its own field names, its values as text; names of macros keep their case. */
+function toRawEntry({ type, key, fields }: ScannedEntry, macros: Macros): RawEntry {
+  const entry = newRawEntry({});
+  for (const [name, pieces] of fields) {
+    entry[type === 'string' ? name : name.toLowerCase()] = joinPieces(pieces, macros);
+  }
+  entry.citekey = key || 'dummy';
+  applyEntryType(entry, type);
+  return entry;
+}
+
+/** Reads the names and the LaTeX of an entry. */
+function interpretEntry(entry: RawEntry): void {
+  try {
+    for (const [field, value] of Object.entries(entry)) {
+      if (field === 'citekey' || field === 'pubtype' || typeof value !== 'string') continue;
+      entry[field] = personFields.has(field) ? readNames(value, field) : _interpretLaTeX(value, field);
+    }
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    host.log?.({
+      type: 'exception',
+      subtype: 'Parsing',
+      msg: `Caught error when parsing Bibtex: ${message}`,
+    });
+  }
+}
+
+/** The entry in a group of lines, or nothing when there is none. */
+export function parseEntry(lines: readonly string[]): RawEntry | undefined {
+  const [entry] = scanEntries(lines.join('\n'));
+  return entry && toRawEntry(entry, new Map());
+}
+
+export interface ReadingProgress {
+  /** From 0 to 1. */
+  progress: number;
+  totalCount: number;
+}
+
+type ProgressListener = (progress: ReadingProgress) => void;
+
+/** The entries of a text by their own field names, without those that define macros. */
+export function readBibTeX(text: string, interpret: boolean, onProgress?: ProgressListener): RawEntry[] {
+  const scanned = scanEntries(importedText(text));
+  const totalCount = scanned.length;
+  const announce = (start: number, share: number, at: number) => {
+    if (at % 10 === 0) onProgress?.({ progress: start + (share * at) / totalCount, totalCount });
+  };
+  for (const at of scanned.keys()) announce(0, 0.1, at);
+  const macros = collectMacros(scanned);
+  return scanned
+    .filter(({ type }) => type !== 'string')
+    .map((scannedEntry, at) => {
+      announce(0.1, 0.9, at);
+      const entry = toRawEntry(scannedEntry, macros);
+      delete entry.references;
+      if (interpret) interpretEntry(entry);
+      return entry;
+    });
+}
+
+export interface BibtexReadOptions {
+  /** Names of further fields of the file that go over into the records. */
+  fields?: readonly string[];
+}
+
+/** The records of a BibTeX or BibLaTeX text, not yet cleaned. */
+export function doRead(text: string, options: BibtexReadOptions = {}, onProgress?: ProgressListener): Pub[] {
+  const { fields } = options;
+  const extraFields = Array.isArray(fields) ? fields.map((name) => String(name).toLowerCase()) : [];
+  const entries = readBibTeX(text, true, onProgress);
+  followCrossReferences(entries);
+  return entries
+    .filter(({ pubtype }) => pubtype !== 'COMMENT')
+    .map((entry) => {
+      preprocessFields(entry);
+      return makeRecord(entry, extraFields);
+    });
+}

@@ -1,0 +1,111 @@
+import type { AuthorName } from '@reflorium/shared';
+import { isEtAl, toString as writeNames } from '../../library/authors';
+import { parseAuthorList } from '../../library/parseNames';
+import { suffixPiece } from '../../library/parseNames/splitNames';
+import { readCharacters, readMarkup } from './latex';
+
+const countOf = (text: string, brace: string) => {
+  let count = 0;
+  for (let at = text.indexOf(brace); at >= 0; at = text.indexOf(brace, at + 1)) {
+    if (text[at - 1] !== '\\') count++;
+  }
+  return count;
+};
+
+export const _countBracesOpening = (text: string): number => countOf(text, '{');
+export const _countBracesClosing = (text: string): number => countOf(text, '}');
+
+/** Cuts a text where the separator stands outside braces. */
+export function _splitHelper(text: string, separator: RegExp): string[] {
+  const pieces = text.split(separator);
+  if (!text.includes('{')) return pieces;
+  const separators = text.match(new RegExp(separator, 'g')) ?? [];
+  const joined: string[] = [];
+  let depth = 0;
+  for (const [at, piece] of pieces.entries()) {
+    if (at > 0 && depth !== 0) joined[joined.length - 1] += separators[at - 1]! + piece;
+    else joined.push(piece);
+    depth += _countBracesOpening(piece) - _countBracesClosing(piece);
+  }
+  return joined;
+}
+
+/** The names of a list: what stands between "and", which in braces is part of a name. */
+export function _splitAuthors(text: string): string[] {
+  const names: string[][] = [[]];
+  let depth = 0;
+  for (const word of text.split(/\s+/)) {
+    if (depth === 0 && (word === 'and' || word === 'AND')) names.push([]);
+    // "and ands" is a slip of some programs.
+    else if (word && !(word === 'ands' && names.length > 1 && names.at(-1)!.length === 0)) {
+      names.at(-1)!.push(word);
+      if (/[{}]/.test(word)) depth += _countBracesOpening(word) - _countBracesClosing(word);
+    }
+  }
+  return names.filter((words) => words.length > 0).map((words) => words.join(' '));
+}
+
+const isSmall = (word: string) => word === word.toLowerCase();
+
+/** Where the family name begins in a name without commas: at its particles, or with the last word. */
+function findFamilyName(words: readonly string[]): number {
+  let start = words.findLastIndex((word, at) => at > 0 && isSmall(word));
+  if (start < 0) return words.length - 1;
+  // "Maria de la Cruz", but "gloria jean hooks".
+  while (start < words.length - 1 && start > 1 && isSmall(words[start - 1]!)) start--;
+  return start;
+}
+
+/** Whether the whole text stands in one pair of braces: the name of an organisation. */
+const isInBraces = (name: string) =>
+  name.startsWith('{') && name.endsWith('}') && _splitHelper(name, /(?<=\})/).length === 1;
+
+/** The parts of one name. A name with more than three has none: it is a list. */
+export function getNameParts(text: string): AuthorName {
+  const name = text
+    .replace(/(?<=\s)\.\s/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+  if (!name) return {};
+  if (name === 'others' || isEtAl(name)) return { collective: 'others' };
+  if (isInBraces(name)) return { collective: name.slice(1, -1) };
+  const parts = _splitHelper(name, /,+/).map((part) => part.trim());
+  if (parts.length === 1) {
+    const words = _splitHelper(name, /\s+/);
+    const start = findFamilyName(words);
+    return {
+      last: words.slice(start).join(' '),
+      ...(start > 0 && { first: words.slice(0, start).join(' ') }),
+    };
+  }
+  const [last, second, third] = parts;
+  if (parts.length === 2) return { last, first: second };
+  if (parts.length > 3) return {};
+  return suffixPiece.test(third!) ? { last, jr: third, first: second } : { last, jr: second, first: third };
+}
+
+const lettersOf = (text: string) => text.replace(/[^\p{L}]/gu, '').length;
+
+/** Reads names that are parted by commas or semicolons alone, in the way that loses nothing of them. */
+function readLooseList(text: string): AuthorName[] {
+  const readings = [{ auto: true }, { commasWithinNames: true }].map((options) => {
+    const names = parseAuthorList(text, options);
+    return { names, letters: lettersOf(writeNames(names, { output: 'full' })) };
+  });
+  const [guessed, paired] = readings as [(typeof readings)[0], (typeof readings)[0]];
+  return paired.letters > guessed.letters ? paired.names : guessed.names;
+}
+
+/** The names in a person field. */
+export function readNames(text: string, field: string): AuthorName[] {
+  return _splitAuthors(readCharacters(text, field)).flatMap((name) => {
+    if (/;\s/.test(name) || _splitHelper(name, /,+/).length > 3) return readLooseList(name);
+    const parts = getNameParts(name);
+    if (/[\\{}\x01-\x06]/.test(name)) {
+      for (const part of ['last', 'first', 'jr', 'collective'] as const) {
+        if (parts[part]) parts[part] = readMarkup(parts[part], field).trim();
+      }
+    }
+    return parts;
+  });
+}

@@ -1,0 +1,51 @@
+import { moveText, type RawEntry, textOf } from './rawEntry';
+
+/** Where the parts of a date are: what their names begin with, and the field that takes the date. */
+const dates = [
+  ['', 'date'],
+  ['pub', 'date'],
+  ['event', 'eventdate'],
+  ['orig', 'origdate'],
+  ['url', 'urldate'],
+] as const;
+
+/** A date in a form that can be read in one way only. */
+function joinDate(year: string, month: string, day: string): string {
+  if (!month) return year;
+  if (!/^\d\d?$/.test(month)) return `${day && `${day}. `}${month} ${year}`;
+  return [year, month, ...(/^\d\d?$/.test(day) ? [day] : [])].map((part) => part.padStart(2, '0')).join('-');
+}
+
+function joinDates(entry: RawEntry): void {
+  for (const [prefix, target] of dates) {
+    const [year, month, day] = ['year', 'month', 'day'].map((part) => textOf(entry, prefix + part).trim());
+    if (year) entry[target] = joinDate(year, month!, day!);
+  }
+}
+
+/** Puts a subtitle behind its title. */
+function joinSubtitle(entry: RawEntry, subtitle: string, title: string): void {
+  const parts = [textOf(entry, title), textOf(entry, subtitle)].filter(Boolean);
+  if (parts.length > 0) entry[title] = parts.join(': ');
+  delete entry[subtitle];
+}
+
+/** Joins what BibLaTeX keeps in parts, and sorts out which of a journal's names is the short one. */
+export function preprocessFields(entry: RawEntry): void {
+  joinDates(entry);
+  moveText(entry, 'eprinttype', 'archiveprefix');
+  moveText(entry, 'eprintclass', 'primaryclass');
+  joinSubtitle(entry, 'subtitle', 'title');
+  joinSubtitle(entry, 'booksubtitle', 'booktitle');
+  if (textOf(entry, 'journaltitle') && textOf(entry, 'shortjournal')) {
+    entry.fjournal = entry.journaltitle;
+    entry.journaltitle = entry.shortjournal;
+    delete entry.shortjournal;
+  }
+  if (textOf(entry, 'journalsubtitle')) {
+    if (!textOf(entry, 'fjournal') && textOf(entry, 'journaltitle')) entry.fjournal = entry.journaltitle;
+    joinSubtitle(entry, 'journalsubtitle', textOf(entry, 'fjournal') ? 'fjournal' : 'journaltitle');
+  }
+  moveText(entry, 'shortseries', 'series');
+  if (textOf(entry, 'address')) moveText(entry, 'location', 'venue');
+}

@@ -1,0 +1,212 @@
+import { entryTypes } from './entryTypes';
+
+/** Part of a value: text between braces or quotes, or a bare word, which may name a macro. */
+export interface Piece {
+  text: string;
+  bare: boolean;
+}
+
+export interface ScannedEntry {
+  /** In lower case; one of the known types. */
+  type: string;
+  /** Empty where the entry has none. */
+  key: string;
+  /** Each field with the pieces that "#" joins. */
+  fields: [name: string, pieces: Piece[]][];
+}
+
+interface Head {
+  type: string;
+  start: number;
+  /** Where the key begins. */
+  end: number;
+  /** The bracket that ends the entry. */
+  close: '}' | ')';
+}
+
+function headAt(text: string, start: number): Head | undefined {
+  const pattern = /@[^\S\n]*([a-z]+)\s*([{(])/iy;
+  pattern.lastIndex = start;
+  const found = pattern.exec(text);
+  if (!found) return undefined;
+  const type = found[1]!.toLowerCase();
+  if (!entryTypes.has(type)) return undefined;
+  return {
+    type,
+    start,
+    end: pattern.lastIndex,
+    close: found[2] === '{' ? '}' : ')',
+  };
+}
+
+/** Whether nothing but blanks stands before the position in its line. */
+function startsLine(text: string, at: number): boolean {
+  let before = at - 1;
+  while (text[before] === ' ' || text[before] === '\t') before--;
+  return before < 0 || text[before] === '\n';
+}
+
+/** The next entry that begins a line. */
+function findHead(text: string, from: number): Head | undefined {
+  for (let at = text.indexOf('@', from); at >= 0; at = text.indexOf('@', at + 1)) {
+    const head = startsLine(text, at) && headAt(text, at);
+    if (head) return head;
+  }
+  return undefined;
+}
+
+/** The brace that closes the one at the position, or -1. */
+function findBrace(text: string, open: number, limit: number, escapes = true): number {
+  let depth = 0;
+  for (let at = open; at < limit; at++) {
+    const code = text.charCodeAt(at);
+    if (code === 92 && escapes) at++;
+    else if (code === 123) depth++;
+    else if (code === 125 && --depth === 0) return at;
+  }
+  return -1;
+}
+
+/** The quote that closes the one at the position, or -1. Those in braces are text, if braces count. */
+function findQuote(text: string, open: number, limit: number, counts: boolean): number {
+  let depth = 0;
+  for (let at = open + 1; at < limit; at++) {
+    const code = text.charCodeAt(at);
+    if (code === 92) at++;
+    else if (code === 123) depth++;
+    else if (code === 125) depth--;
+    else if (code === 34 && (depth === 0 || !counts)) return at;
+  }
+  return -1;
+}
+
+/** Where the text before a line that begins the next field or entry ends. */
+function findNextField(text: string, from: number, limit: number): number {
+  const field = /(?<![\s,])[\s,]*\n[^\S\n]*(?:[\w:-]+\s*=\s*["{\w]|@\w+\s*\{)/g;
+  field.lastIndex = from;
+  return Math.min(field.exec(text)?.index ?? limit, limit);
+}
+
+/**
+ * How an entry is read. Where one way doesn't find its end, a bracket is missing or too many, and the next is tried: a
+ * backslash makes a brace text; it doesn't, as in "C:\files\"; a value ends at the latest before the line of the next
+ * field.
+ */
+const ways = ['escaped', 'counted', 'by lines'] as const;
+
+interface Place {
+  text: string;
+  limit: number;
+  way: (typeof ways)[number];
+  close: Head['close'];
+}
+
+/** Reads a key and says where the first field begins. */
+function readKey({ text }: Place, from: number): { key: string; end: number } {
+  const pattern = /[^,={}]*/y;
+  pattern.lastIndex = from;
+  const words = pattern.exec(text)![0].trimEnd();
+  if (text[pattern.lastIndex] !== '=') return { key: words.trim(), end: pattern.lastIndex };
+  // No comma stands after the key, or there is none: the last word names a field.
+  let name = words.length;
+  while (/\S/.test(words.charAt(name - 1))) name--;
+  return { key: words.slice(0, name).trim(), end: from + name };
+}
+
+/** Reads the pieces of a value. Nothing when one of them doesn't end. */
+function readValue(place: Place, from: number): { pieces: Piece[]; end: number } | undefined {
+  const { text, way } = place;
+  const limit = way === 'by lines' ? findNextField(text, from, place.limit) : place.limit;
+  const bare = place.close === '}' ? /[^,#{}"\n]*/y : /[^,#{}"\n)]*/y;
+  const joint = /\s*#\s*/y;
+  const pieces: Piece[] = [];
+  for (let at = from; ; at = joint.lastIndex) {
+    const sign = text[at];
+    if (sign === '{' || sign === '"') {
+      const close =
+        sign === '{'
+          ? findBrace(text, at, limit, way !== 'counted')
+          : findQuote(text, at, limit, way !== 'by lines');
+      if (close < 0 && way !== 'by lines') return undefined;
+      const end = close < 0 ? limit : close;
+      pieces.push({ text: text.slice(at + 1, end), bare: false });
+      joint.lastIndex = close < 0 ? limit : close + 1;
+    } else {
+      bare.lastIndex = at;
+      const word = bare.exec(text)![0].trim();
+      if (word) pieces.push({ text: word, bare: true });
+      joint.lastIndex = bare.lastIndex;
+    }
+    const end = joint.lastIndex;
+    if (!joint.test(text)) return { pieces, end };
+  }
+}
+
+interface Reading {
+  key: string;
+  fields: ScannedEntry['fields'];
+  /** Where the text after the entry begins; nothing when its closing bracket is missing. */
+  end?: number;
+}
+
+function readEntry(place: Place, from: number): Reading {
+  const { text, limit, way, close } = place;
+  const { key, end: firstField } = readKey(place, from);
+  const fields: ScannedEntry['fields'] = [];
+  const token = /(?<![\w:-])([\w:-]+)\s*=\s*|[{})]/g;
+  token.lastIndex = firstField;
+  for (let found = token.exec(text); found && found.index < limit; found = token.exec(text)) {
+    const [sign, name] = found;
+    if (name !== undefined) {
+      const value = readValue(place, token.lastIndex);
+      if (!value) break;
+      fields.push([name, value.pieces]);
+      token.lastIndex = value.end;
+    } else if (sign === close) return { key, fields, end: token.lastIndex };
+    else if (sign === '{') {
+      const end = findBrace(text, found.index, limit, way !== 'counted');
+      if (end < 0) break;
+      token.lastIndex = end + 1;
+    }
+  }
+  return { key, fields };
+}
+
+function tryWays(text: string, { close, end }: Head, limit: number): Reading {
+  let reading: Reading | undefined;
+  for (const way of ways) {
+    reading = readEntry({ text, limit, way, close }, end);
+    if (reading.end !== undefined) break;
+  }
+  return reading!;
+}
+
+/**
+ * The entries of a BibTeX text in one pass. An entry ends at its closing bracket or, where that is missing, at the next
+ * line that begins an entry. What stands between entries is no part of them.
+ */
+export function scanEntries(text: string): ScannedEntry[] {
+  // A line that begins with "%" is a comment, also inside an entry.
+  const source = text.includes('%') ? text.replace(/^[^\S\n]*%.*\n?/gm, '') : text;
+  const entries: ScannedEntry[] = [];
+  let head = findHead(source, 0);
+  while (head) {
+    const next = findHead(source, head.end);
+    const limit = next?.start ?? source.length;
+    // What a comment holds is read all the same.
+    const {
+      key,
+      fields,
+      end = limit,
+    } = head.type === 'comment'
+      ? { key: 'COMMENT', fields: [], end: head.end }
+      : tryWays(source, head, limit);
+    entries.push({ type: head.type, key, fields });
+    const gap = /\s*/y;
+    gap.lastIndex = end;
+    gap.test(source);
+    // An entry may also begin where another ends, in the same line.
+    head = headAt(source, gap.lastIndex) ?? next;
+  }
+  return entries;
+}

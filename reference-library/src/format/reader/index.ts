@@ -1,0 +1,128 @@
+import type { Pub } from '@reflorium/shared';
+import { host } from '../../host';
+import { Class, Events } from '../../runtime/classSystem';
+import { callback, extendIf, isFunction, isObject } from '../../runtime/objects';
+import { getHtmlAttribute } from '../../runtime/text';
+import { cleanRecord } from './cleanRecord';
+import { guessFormat } from './guessFormat';
+import * as jsonFields from './jsonFields';
+import { parseFromMessage } from './parseFromMessage';
+import { validateAuthor } from './validateAuthor';
+
+export { cleanRecord } from './cleanRecord';
+export { type FieldRule, fillFields } from './fillFields';
+export { importedText } from './importedText';
+
+export type ReadOptions = Record<string, unknown>;
+export type ReadCallback = (records: Pub[] | null, error: unknown) => void;
+type SyncRead = (input: unknown, options?: ReadOptions) => Pub[];
+type AsyncRead = (input: unknown, done: ReadCallback, options?: ReadOptions) => void;
+
+/** What a format gives to the base of all readers. */
+interface Format {
+  getName(): string;
+  isAsync(): boolean;
+  doRead?: (...args: never[]) => unknown;
+  doWrite?: (...args: never[]) => unknown;
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+/** Reads at once, with the defaults that are set for all formats, and gives cleaned records. */
+function syncRead(this: Format, input: unknown, options?: ReadOptions): Pub[] {
+  const defaults = host.formats?.globalOptions;
+  const allOptions = isObject(defaults) ? extendIf(options ?? {}, defaults) : options;
+  const records = (this.doRead as SyncRead)(input, allOptions);
+  for (const record of records) cleanRecord(record, this.getName());
+  return records;
+}
+
+/** Reads and calls back once, with the records or with what went wrong. */
+function read(this: Format, input: unknown, done: unknown, options?: ReadOptions): void {
+  const start = Date.now();
+  const finish = (records: Pub[]) => {
+    const end = Date.now();
+    if (records.length > 10) {
+      host.log?.({
+        type: 'performance',
+        subtype: 'Parsing file',
+        msg: `Read ${records.length} records`,
+        format: this.getName(),
+        pubCount: records.length,
+        start,
+        end,
+        duration: end - start,
+      });
+    }
+    for (const record of records) cleanRecord(record, this.getName());
+    return records;
+  };
+  const attempt = (produce: () => Pub[]) => {
+    let result: [Pub[], null] | [null, string];
+    try {
+      result = [finish(produce()), null];
+    } catch (error) {
+      const message = messageOf(error);
+      host.log?.({
+        type: 'error',
+        subtype: `Error parsing "${this.getName()}" string into a pub`,
+        msg: `Encountered error: ${message}`,
+      });
+      result = [null, message];
+    }
+    callback(done, undefined, result);
+  };
+  if (!this.isAsync()) {
+    // The caller's own code goes on first.
+    setTimeout(() => attempt(() => (this.doRead as SyncRead)(input, options) ?? []), 20);
+    return;
+  }
+  (this.doRead as AsyncRead)(
+    input,
+    (records, error) => (error ? callback(done, undefined, [null, error]) : attempt(() => records ?? [])),
+    options,
+  );
+}
+
+/** An XML text as a document that element queries can walk. */
+function getXMLParser(text: string): unknown {
+  const { DOMParser: PageParser } = host.globalScope;
+  if (PageParser) return new PageParser().parseFromString(text, 'text/xml');
+  if (!host.parseXml) throw new Error('There is no XML parser in this process');
+  return host.parseXml(text);
+}
+
+function setAttribute(
+  node: Element | { attribs: Record<string, string> },
+  name: string,
+  value: string,
+): void {
+  if ('attribs' in node) node.attribs[name] = value;
+  else node.setAttribute(name, value);
+}
+
+/** The base of every reader and writer of an exchange format. A format brings `doRead`, `doWrite` or both. */
+export const AbstractReader = Class.extend({
+  statics: { guessFormat, parseFromMessage },
+  includes: [Events],
+  debug: true,
+  canRead(this: Format): boolean {
+    return isFunction(this.doRead);
+  },
+  getName: (): string => 'Abstract Reader',
+  /** Whether `doRead` delivers its records through a callback. */
+  isAsync: (): boolean => false,
+  getXMLParser,
+  _getAttribute: getHtmlAttribute,
+  _setAttribute: setAttribute,
+  syncRead,
+  read,
+  canWrite(this: Format): boolean {
+    return isFunction(this.doWrite);
+  },
+  write(this: Format, ...args: never[]): unknown {
+    return this.doWrite?.(...args);
+  },
+  ...jsonFields,
+  validateAuthor,
+});

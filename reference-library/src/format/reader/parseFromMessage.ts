@@ -1,0 +1,56 @@
+import type { Pub } from '@reflorium/shared';
+import { host } from '../../host';
+import type { Events, LibraryEvent } from '../../runtime/classSystem';
+import { guessFormat } from './guessFormat';
+
+export interface ParseMessage {
+  /** Where another window has put the text. */
+  blobUrl: string;
+}
+
+interface FormatReader extends Pick<typeof Events, 'on' | 'un'> {
+  read(text: string, done: (records: Pub[] | null, error: unknown) => void, options: object): void;
+}
+
+/**
+ * Reads a text that another window hands over, in the format that it seems to have or else as a list of free-text
+ * references, and answers that window.
+ */
+export function parseFromMessage(message: ParseMessage, messageToAnswer: object): void {
+  const answer = (records: Pub[] | null, error: unknown) =>
+    host.answerMessage?.(messageToAnswer, error ? [null, error] : [records]);
+  host.request?.({
+    url: message.blobUrl,
+    callback(text, status) {
+      if (status !== 'success') {
+        console.log('ERROR GETTING TEXT');
+        answer(null, status);
+        return;
+      }
+      const format = guessFormat(String(text)) ?? 'References';
+      const reader = host.formats?.[format] as FormatReader | undefined;
+      if (!reader) {
+        answer(null, `No reader for ${format}`);
+        return;
+      }
+      const relay = ({ progress }: LibraryEvent) => host.sendMessage?.({ parseProgress: true, progress });
+      reader.on('progress', relay);
+      reader.read(
+        String(text),
+        (records, error) => {
+          reader.un('progress', relay);
+          for (const record of records ?? []) {
+            record.source = {
+              ...record.source,
+              quick_result_type: 'clipboard',
+              quick_result_plugin: format,
+              quick_result_status: 'ready',
+            };
+          }
+          answer(records, error);
+        },
+        {},
+      );
+    },
+  });
+}

@@ -1,0 +1,12 @@
+import * as bibtexReader from './bibtexReader';
+import { AbstractReader } from './reader';
+
+/** The formats as the library object offers them, each under its format name. */
+export const Bibtex = AbstractReader.extend({
+  ...bibtexReader,
+  debug: false,
+  getName: () => 'Bibtex',
+  doRead(text: string, options?: bibtexReader.BibtexReadOptions) {
+    return bibtexReader.doRead(text, options, (progress) => this.fire('progress', progress));
+  },
+});
