@@ -80,6 +80,7 @@ export const singletons = {
   format: {
     AbstractReader: plain(AbstractReader),
     Bibtex: single(readers.Bibtex),
+    CSL: single(readers.CSL),
   },
   cloud: {
     RetryHandler: plain(RetryHandler),

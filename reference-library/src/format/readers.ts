@@ -1,4 +1,5 @@
 import * as bibtexReader from './bibtexReader';
+import * as csl from './csl';
 import { AbstractReader } from './reader';
 
 /** The formats as the library object offers them, each under its format name. */
@@ -10,3 +11,5 @@ export const Bibtex = AbstractReader.extend({
     return bibtexReader.doRead(text, options, (progress) => this.fire('progress', progress));
   },
 });
+
+export const CSL = AbstractReader.extend({ ...csl, debug: false });

@@ -1,0 +1,112 @@
+import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/shared';
+import { autoClean } from '../../library/autoClean';
+import { parseDate, parseLiteral } from '../../library/dates';
+import { getInputTypeForPub } from '../../library/foreignTypes';
+import { normalizeLanguage } from '../../runtime/identifiers';
+import { decode, isArray, isObject, isString, type Values } from '../../runtime/objects';
+import { type FieldRule, fillFields } from '../reader/fillFields';
+import { importedText } from '../reader/importedText';
+import { inputMap } from '../reader/inputMap';
+
+/** A part of a name or date as text; numbers are as good as texts. */
+const textOf = (value: unknown): string =>
+  isString(value) || typeof value === 'number' ? String(value).trim() : '';
+
+/** "Jr.", "de la" and "d'A" belong to the family name; "van" may be a part of the given names. */
+const joinsFamilyName = (particle: string) =>
+  /[\p{Lu}.\s]/u.test(particle) && !/^[\p{Lu}.\s]+$/u.test(particle);
+
+function readName(value: unknown): AuthorName {
+  const name = isObject(value) ? value : {};
+  const [family, given, literal, suffix] = ['family', 'given', 'literal', 'suffix'].map((part) =>
+    textOf(name[part]),
+  );
+  if (!family || !given) {
+    const collective = family || literal || given;
+    return collective ? { collective } : {};
+  }
+  const dropping = textOf(name['dropping-particle']);
+  const inLast = joinsFamilyName(dropping) ? dropping : '';
+  const last = [textOf(name['non-dropping-particle']), inLast, family].filter(Boolean).join(' ');
+  const first = [given, inLast ? '' : dropping].filter(Boolean).join(' ');
+  return { first, last, ...(suffix && { jr: suffix }) };
+}
+
+const seasons = ['Spring', 'Summer', 'Autumn', 'Winter'];
+
+function readDate(value: unknown): PubDate | undefined {
+  if (!isObject(value)) return textOf(value) ? parseDate(textOf(value)) : undefined;
+  const { literal, raw, season } = value;
+  const dates = value['date-parts'];
+  const parts =
+    isArray(dates) && isArray(dates[0]) ? dates[0].map((part) => textOf(part).replace(/^0+/, '')) : [];
+  const [year, month, day] = parts;
+  if (year || month || day) {
+    const seasonName = seasons[Number(season) - 1] ?? textOf(season);
+    return {
+      ...(year && { year }),
+      ...(month && { month }),
+      ...(day && { day }),
+      ...(seasonName && { season: seasonName }),
+    };
+  }
+  if (textOf(literal)) return parseLiteral(textOf(literal));
+  return textOf(raw) ? parseDate(textOf(raw)) : undefined;
+}
+
+type Rule = FieldRule<Pub & Values, unknown>;
+
+const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
+  ...fieldNames.author.map((field): [string, Rule] => [
+    field,
+    (record, value) => {
+      record[field] = isArray(value) ? value.map(readName) : [];
+    },
+  ]),
+  ...fieldNames.date.map((field): [string, Rule] => [
+    field,
+    (record, value) => {
+      const date = readDate(value);
+      if (date) record[field] = date;
+    },
+  ]),
+  [
+    'note',
+    (record, value) => {
+      const note = textOf(value);
+      const pmid = /PMID:\s*(\d+)/.exec(note)?.[1];
+      if (pmid) record.pmid = pmid;
+      record.note = record.note ? `${record.note}\n${note}` : note;
+    },
+  ],
+  [
+    'url',
+    (record, value) => {
+      record.url!.push(textOf(value));
+    },
+  ],
+]);
+
+function readItem(value: unknown): Pub {
+  const item = isObject(value) ? value : {};
+  const type = getInputTypeForPub(textOf(item.type).toLowerCase(), 'csl');
+  const record: Pub & Values = { url: [], ...type };
+  const map = inputMap(type.pubtype, 'csl');
+  const rows = Object.keys(item).flatMap((name) => (map.has(name) ? [[name, map.get(name)!] as const] : []));
+  fillFields(record, rows, (name) => [item[name]], rules);
+  if (record.language) record.language = normalizeLanguage(record.language);
+  const abbreviation = textOf(item.journalAbbreviation);
+  if (record.journal && abbreviation) {
+    record.journalfull = record.journal;
+    record.journal = abbreviation;
+  }
+  autoClean(record);
+  return record;
+}
+
+/** The records of CSL-JSON items, given as JSON text or as values: one for each item, in their order. */
+export function doRead(input: unknown): Pub[] {
+  const items = isString(input) ? importedText(input).trim() && decode(importedText(input)) : input;
+  if (!items) return [];
+  return (isArray(items) ? items : [items]).map(readItem);
+}
