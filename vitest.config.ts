@@ -8,7 +8,8 @@ export default defineConfig({
   },
   test: {
     include: ['*/src/**/*.test.{ts,tsx}', 'tools/**/*.test.ts'],
-    setupFiles: ['desktop/test/environment.ts', 'platform/test/removeData.ts'],
+    globalSetup: ['platform/test/removeData.ts'],
+    setupFiles: ['desktop/test/environment.ts'],
     testTimeout: 30_000,
     hookTimeout: 60_000,
   },

@@ -23,7 +23,7 @@ const forNode = (input: Record<string, string>, format: 'es' | 'cjs'): Environme
   resolve: { noExternal: true, external },
   define: { 'process.env.NODE_ENV': '"production"' },
   build: {
-    outDir: at('dist'),
+    outDir: at('.cache/dist'),
     emptyOutDir: false,
     target: 'node20',
     minify: false,
@@ -63,7 +63,7 @@ export default defineConfig({
   environments: {
     client: {
       build: {
-        outDir: at('dist/page'),
+        outDir: at('.cache/dist/page'),
         emptyOutDir: false,
         target: 'chrome140',
         modulePreload: false,

@@ -9,7 +9,7 @@ const programs = {
   'electron/start': at('src/electron/start.ts'),
 };
 
-const common = { outDir: at('dist'), emptyOutDir: false, minify: false } as const;
+const common = { outDir: at('.cache/dist'), emptyOutDir: false, minify: false } as const;
 
 const forPages = (fileName: string, entry: string, format: 'iife' | 'cjs'): EnvironmentOptions => ({
   consumer: 'client',

@@ -5,6 +5,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   writeFileSync,
@@ -14,8 +15,9 @@ import { fileURLToPath } from 'node:url';
 import { parseEnv } from 'node:util';
 import { root } from './run.mjs';
 
-const dist = join(root, 'desktop/dist');
-const stampFile = join(dist, '.built-from');
+/** Where a build grows. It takes the place of the one before when it is whole, since that may be in use. */
+const dist = join(root, 'desktop/.cache/dist');
+const stampFile = join(root, 'desktop/dist/.built-from');
 const lock = join(root, 'node_modules/.building');
 const environmentName = process.env.RF_ENV || 'development';
 
@@ -104,19 +106,27 @@ async function bundle(configFile) {
   }
 }
 
+const builtRooms = ['platform', 'desktop'];
+
+function replaceBuild(room) {
+  const old = join(room, '.cache/old');
+  rmSync(old, { recursive: true, force: true });
+  if (existsSync(join(room, 'dist'))) renameSync(join(room, 'dist'), old);
+  renameSync(join(room, '.cache/dist'), join(room, 'dist'));
+  rmSync(old, { recursive: true, force: true });
+}
+
 async function buildAll(stamp) {
   const start = performance.now();
   console.log('\n> Building');
-  for (const folder of [dist, join(root, 'platform/dist')]) {
-    rmSync(folder, { recursive: true, force: true });
-    mkdirSync(folder, { recursive: true });
-  }
+  for (const room of builtRooms) rmSync(join(root, room, '.cache/dist'), { recursive: true, force: true });
   await Promise.all([bundle('desktop/vite.config.ts'), bundle('platform/vite.config.ts')]);
   const images = join(root, 'desktop/static');
   if (existsSync(images)) cpSync(images, join(dist, 'static'), { recursive: true });
   writeEnvironment();
   writeManifest();
-  writeFileSync(stampFile, stamp);
+  writeFileSync(join(dist, '.built-from'), stamp);
+  for (const room of builtRooms) replaceBuild(join(root, room));
   console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
 }
 

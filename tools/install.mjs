@@ -20,7 +20,12 @@ export function installPackages() {
   if (hasPackages()) return;
   const fresh = !existsSync(join(root, 'node_modules'));
   const command = fresh ? ['ci'] : ['install', '--no-save'];
-  run('Installing npm packages (once, about half a minute)', 'npm', [...command, '--no-audit', '--no-fund']);
+  run('Installing npm packages (once, about half a minute)', 'npm', [
+    ...command,
+    '--no-audit',
+    '--no-fund',
+    '--loglevel=error',
+  ]);
 }
 
 const onPath = (program) =>

@@ -60,7 +60,7 @@ export interface MenuRow {
   type: 'normal' | 'separator' | 'submenu' | 'checkbox' | 'radio';
   id: string;
   label: string;
-  accelerator: string | null;
+  accelerator: string | undefined;
   enabled: boolean;
   checked: boolean;
   rows: MenuRow[];

@@ -11,7 +11,7 @@ export const program = {
   commandLine: process.argv,
   /** What Node is given to start the program, before the arguments of the program itself. */
   launcher: [] as string[],
-  userData: join(tmpdir(), `electron-${process.pid}`),
+  userData: join(tmpdir(), `electron-${process.ppid}-${process.pid}`),
   /** Done when the program's own code has loaded; the application is ready no sooner. */
   loaded: Promise.resolve(),
 };

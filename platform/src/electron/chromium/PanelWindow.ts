@@ -86,6 +86,7 @@ export class PanelWindow {
 
   close(): void {
     this.#closed = true;
-    this.#frame.close();
+    // Whoever clicks in it from outside still waits for the click to end.
+    setTimeout(() => this.#frame.close(), 50);
   }
 }

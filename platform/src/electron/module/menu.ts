@@ -82,7 +82,7 @@ export class MenuItem {
       type: this.type,
       id: this.id,
       label: this.label,
-      accelerator: this.accelerator,
+      accelerator: this.accelerator ?? undefined,
       enabled: this.enabled,
       checked: this.checked,
       rows: this.submenu?.toRows() ?? [],
