@@ -81,6 +81,7 @@ export const singletons = {
     AbstractReader: plain(AbstractReader),
     Bibtex: single(readers.Bibtex),
     CSL: single(readers.CSL),
+    Ris: single(readers.Ris),
   },
   cloud: {
     RetryHandler: plain(RetryHandler),

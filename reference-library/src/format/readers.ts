@@ -1,6 +1,7 @@
 import * as bibtexReader from './bibtexReader';
 import * as csl from './csl';
 import { AbstractReader } from './reader';
+import * as ris from './ris';
 
 /** The formats as the library object offers them, each under its format name. */
 export const Bibtex = AbstractReader.extend({
@@ -13,3 +14,11 @@ export const Bibtex = AbstractReader.extend({
 });
 
 export const CSL = AbstractReader.extend({ ...csl, debug: false });
+
+export const Ris = AbstractReader.extend({
+  ...ris,
+  getName: () => 'RIS',
+  doRead(text: string, options?: ris.RisReadOptions) {
+    return ris.doRead(text, options, (progress) => this.fire('progress', progress));
+  },
+});

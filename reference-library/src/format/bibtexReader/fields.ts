@@ -87,27 +87,27 @@ function addAddress(record: Draft, value: Value, name: string): void {
 
 type Rule = FieldRule<Draft, Value>;
 
-const dateRule = (field: keyof Pub): [string, Rule] => [
-  field,
-  (record, value) => parseDateString(record, field, String(value)),
-];
+const addDate =
+  (field: keyof Pub): Rule =>
+  (record, value) =>
+    parseDateString(record, field, String(value));
 
-const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
-  ['url', addAddress],
-  [
-    'note',
-    (record, value) => {
+/** How the values of a field are stored. Any other field keeps its first. */
+const rules: ReadonlyMap<string, Rule> = new Map(
+  Object.entries<Rule>({
+    url: addAddress,
+    note(record, value) {
       record.note = record.note ? `${record.note}\n${value}` : String(value);
     },
-  ],
-  [
-    'external_pdf_filename',
-    (record, value, name) => {
+    external_pdf_filename(record, value, name) {
       record.files = [...(record.files ?? []), ...readFileNames(String(value), name)];
     },
-  ],
-  ...(['published', 'originally_published', 'conference_date', 'accessed'] as const).map(dateRule),
-]);
+    published: addDate('published'),
+    originally_published: addDate('originally_published'),
+    conference_date: addDate('conference_date'),
+    accessed: addDate('accessed'),
+  }),
+);
 
 function joinFiles(record: Draft): void {
   if (record.files?.length) record.external_pdf_filename = joinExternalPDFFilenames(record.files);

@@ -1,16 +1,6 @@
-const isAddress = (name: string) => /^https?:\/\//i.test(name);
+import { decodeFileName } from '../reader/fileName';
 
-function decodeName(name: string): string {
-  if (!name.includes('%')) return name;
-  for (const decode of [decodeURIComponent, decodeURI]) {
-    try {
-      return decode(name);
-    } catch {
-      // A percent sign that encodes nothing: the name is meant as it stands.
-    }
-  }
-  return name;
-}
+const isAddress = (name: string) => /^https?:\/\//i.test(name);
 
 const withoutEscapes = (path: string) => path.replace(/\\([\\:;])/g, '$1');
 
@@ -29,5 +19,7 @@ export function readFileNames(value: string, field: string): string[] {
   if (sente >= 0) names = [value.slice(0, sente)];
   else if (field === 'file') names = value.split(/(?<!\\);/).flatMap((piece) => pathOf(piece.trim()));
   if (names.length === 0 && /^file:\/\/.*\.pdf$/is.test(value)) names = [value];
-  return names.filter((name) => name.length > 3 && !isAddress(name)).map(decodeName);
+  return names
+    .filter((name) => name.length > 3 && !isAddress(name))
+    .map((name) => decodeFileName(name) ?? name);
 }

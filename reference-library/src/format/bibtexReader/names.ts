@@ -1,7 +1,7 @@
 import type { AuthorName } from '@reflorium/shared';
-import { isEtAl, toString as writeNames } from '../../library/authors';
-import { parseAuthorList } from '../../library/parseNames';
+import { isEtAl } from '../../library/authors';
 import { suffixPiece } from '../../library/parseNames/splitNames';
+import { readLooseNames } from '../reader/looseNames';
 import { readCharacters, readMarkup } from './latex';
 
 const countOf = (text: string, brace: string) => {
@@ -84,22 +84,12 @@ export function getNameParts(text: string): AuthorName {
   return suffixPiece.test(third!) ? { last, jr: third, first: second } : { last, jr: second, first: third };
 }
 
-const lettersOf = (text: string) => text.replace(/[^\p{L}]/gu, '').length;
-
-/** Reads names that are parted by commas or semicolons alone, in the way that loses nothing of them. */
-function readLooseList(text: string): AuthorName[] {
-  const readings = [{ auto: true }, { commasWithinNames: true }].map((options) => {
-    const names = parseAuthorList(text, options);
-    return { names, letters: lettersOf(writeNames(names, { output: 'full' })) };
-  });
-  const [guessed, paired] = readings as [(typeof readings)[0], (typeof readings)[0]];
-  return paired.letters > guessed.letters ? paired.names : guessed.names;
-}
-
 /** The names in a person field. */
 export function readNames(text: string, field: string): AuthorName[] {
   return _splitAuthors(readCharacters(text, field)).flatMap((name) => {
-    if (/;\s/.test(name) || _splitHelper(name, /,+/).length > 3) return readLooseList(name);
+    if (/;\s/.test(name) || _splitHelper(name, /,+/).length > 3) {
+      return readLooseNames(name, [{ auto: true }, { commasWithinNames: true }]);
+    }
     const parts = getNameParts(name);
     if (/[\\{}\x01-\x06]/.test(name)) {
       for (const part of ['last', 'first', 'jr', 'collective'] as const) {

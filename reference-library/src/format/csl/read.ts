@@ -1,12 +1,20 @@
-import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/shared';
+import {
+  type AuthorFieldName,
+  type AuthorName,
+  type DateFieldName,
+  fieldNames,
+  type Pub,
+  type PubDate,
+} from '@reflorium/shared';
 import { autoClean } from '../../library/autoClean';
 import { parseDate, parseLiteral } from '../../library/dates';
+import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { normalizeLanguage } from '../../runtime/identifiers';
 import { decode, isArray, isObject, isString, type Values } from '../../runtime/objects';
 import { type FieldRule, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
-import { inputMap } from '../reader/inputMap';
+import { remember } from '../reader/remember';
 
 /** A part of a name or date as text; numbers are as good as texts. */
 const textOf = (value: unknown): string =>
@@ -56,42 +64,43 @@ function readDate(value: unknown): PubDate | undefined {
 
 type Rule = FieldRule<Pub & Values, unknown>;
 
+const readNames =
+  (field: AuthorFieldName): Rule =>
+  (record, value) => {
+    record[field] = isArray(value) ? value.map(readName) : [];
+  };
+
+const addDate =
+  (field: DateFieldName): Rule =>
+  (record, value) => {
+    const date = readDate(value);
+    if (date) record[field] = date;
+  };
+
+/** How the values of a field are stored. Any other field takes its value as it is. */
 const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
-  ...fieldNames.author.map((field): [string, Rule] => [
-    field,
-    (record, value) => {
-      record[field] = isArray(value) ? value.map(readName) : [];
-    },
-  ]),
-  ...fieldNames.date.map((field): [string, Rule] => [
-    field,
-    (record, value) => {
-      const date = readDate(value);
-      if (date) record[field] = date;
-    },
-  ]),
-  [
-    'note',
-    (record, value) => {
+  ...fieldNames.author.map((field) => [field, readNames(field)] as const),
+  ...fieldNames.date.map((field) => [field, addDate(field)] as const),
+  ...Object.entries<Rule>({
+    note(record, value) {
       const note = textOf(value);
       const pmid = /PMID:\s*(\d+)/.exec(note)?.[1];
       if (pmid) record.pmid = pmid;
       record.note = record.note ? `${record.note}\n${note}` : note;
     },
-  ],
-  [
-    'url',
-    (record, value) => {
+    url(record, value) {
       record.url!.push(textOf(value));
     },
-  ],
+  }),
 ]);
+
+const inputMap = remember((type: string) => getInputMapForPubType(type, 'csl'));
 
 function readItem(value: unknown): Pub {
   const item = isObject(value) ? value : {};
   const type = getInputTypeForPub(textOf(item.type).toLowerCase(), 'csl');
   const record: Pub & Values = { url: [], ...type };
-  const map = inputMap(type.pubtype, 'csl');
+  const map = inputMap(type.pubtype);
   const rows = Object.keys(item).flatMap((name) => (map.has(name) ? [[name, map.get(name)!] as const] : []));
   fillFields(record, rows, (name) => [item[name]], rules);
   if (record.language) record.language = normalizeLanguage(record.language);

@@ -8,6 +8,7 @@ import { links } from '../../library/links/links';
 import { getTypeForPub } from '../../library/types';
 import { clone, extendIf, isString } from '../../runtime/objects';
 import { removeControlChars } from '../../runtime/strings';
+import { remember } from '../reader/remember';
 import type { Annotation, Annotations, CslItem, CslWriteOptions } from './item';
 import { applyPostModifications, applyPreModifications, readStyleConfig } from './styleRules';
 import { titleToHtml } from './titles';
@@ -16,18 +17,11 @@ export type { CslItem, CslWriteOptions } from './item';
 
 type OutputMap = ReadonlyMap<string, string>;
 
-const outputMaps = new Map<string, OutputMap>();
+const usualMap = remember((type: string | undefined): OutputMap => getOutputMapForPubType(type, 'csl'));
 
-/** From the fields of a type to their variables. Every formatting run asks for it for every reference. */
-function outputMap(type: PubTypeId | undefined, keptOut?: readonly string[]): OutputMap {
-  const key = [type, ...(keptOut ?? ['*'])].join();
-  let map = outputMaps.get(key);
-  if (!map) {
-    map = getOutputMapForPubType(type, 'csl', { csl_excluded_fields: keptOut });
-    outputMaps.set(key, map);
-  }
-  return map;
-}
+/** From the fields of a type to their variables. A style may let fields through that the type keeps out. */
+const outputMap = (type: string | undefined, keptOut?: readonly string[]): OutputMap =>
+  keptOut ? getOutputMapForPubType(type, 'csl', { csl_excluded_fields: keptOut }) : usualMap(type);
 
 /** The variables that the fields of a type may fill. */
 export function getMapping(type: PubTypeId): Record<string, string[]> {

@@ -1,0 +1,159 @@
+import type { Pub } from '@reflorium/shared';
+import { host } from '../../host';
+import { getInputMapForPubType } from '../../library/fieldMaps';
+import { getInputTypeForPub } from '../../library/foreignTypes';
+import { extractISBNs } from '../../runtime/identifiers';
+import { convertInlineLatexToHtml, joinExternalPDFFilenames } from '../../runtime/text';
+import { fillFields } from '../reader/fillFields';
+import { importedText } from '../reader/importedText';
+import { remember } from '../reader/remember';
+import { type RisRecord, readValues, splitRecords } from './lines';
+import { proceedingsTags } from './proceedings';
+import { type Draft, rules } from './rules';
+
+/** The order in which tags are visited. */
+export const hierarchy = (
+  'T1 TI ST CT BT T3 A1 AU A3 A2 A4 ED ET SE IS CP SP EP PG AD CY VL AB N2 PB KW PY DA Y1 DO DOI ID SN JF JO JA ' +
+  'UR L1 L2 L4 RN NV OP N1 C1 C2 C3 C4 C5 C6 C7 C8 M1 M2 M3 L3 U2 IB RT BN Y2'
+).split(' ');
+
+/** Puts right what some programs write, before anything is read. */
+function repair(values: RisRecord): void {
+  const first = (tag: string) => values.get(tag)?.[0];
+  const year = first('PY');
+  const month = first('Y2');
+  if (year && month && /^\d{4}$/.test(year) && /^[\p{L}.]+$/u.test(month)) {
+    values.get('PY')![0] = `${month} ${year}`;
+    values.delete('Y2');
+  }
+  if (first('A1') === first('AU')) values.delete('A1');
+  if (['JO', 'JF', 'JA'].some((tag) => first(tag) === first('T2'))) values.delete('T2');
+  const start = first('SP');
+  const end = first('EP');
+  // "1-22" says where it ends.
+  if (start && end && !/\d\s*[-–]\s*\w/.test(start)) values.get('SP')![0] = `${start}-${end}`;
+  values.delete('EP');
+}
+
+const typesOfRefworks = new Map([
+  ['Journal Article', 'JOUR'],
+  ['Book', 'BOOK'],
+]);
+
+/** The type code of a record, from its TY line or from what else tells it. */
+function findTypeCode(values: RisRecord): string {
+  const first = (tag: string) => values.get(tag)?.[0] ?? '';
+  const code = first('TY').trim().toUpperCase() || typesOfRefworks.get(first('RT')) || 'JOUR';
+  if (code === 'CONF' && values.has('BT') && !values.has('T2')) {
+    values.set('T2', values.get('BT')!);
+    values.delete('BT');
+    return 'CPAPER';
+  }
+  if (code === 'ELEC' && /^\s*\d{4}-[\dX]{4}/.test(first('SN'))) return 'JOUR';
+  if (code === 'ELEC' && extractISBNs(first('SN')).length > 0) return 'BOOK';
+  return code;
+}
+
+const inputMap = remember((type: string) => getInputMapForPubType(type, 'ris'));
+
+function makeTagMap(
+  values: RisRecord,
+  code: string,
+  type: string,
+  parseIDs: boolean,
+): ReadonlyMap<string, string> {
+  const map = new Map(inputMap(type));
+  if (!map.has('Y2')) map.set('Y2', 'accessed');
+  // Where the first names are those of performers, the authors stand in A2.
+  if (map.get('A2') === 'author' && !values.has('A2')) map.set('AU', 'author');
+  if (code === 'CONF') for (const [tag, field] of proceedingsTags) map.set(tag, field);
+  if (parseIDs) map.set('ID', '_risID').set('BN', '_risBN');
+  return map;
+}
+
+function joinLists(record: Draft): void {
+  const { files, keywordList, notes } = record;
+  if (files?.length) record.external_pdf_filename = joinExternalPDFFilenames(files);
+  if (keywordList) record.keywords = keywordList.join('; ');
+  if (notes) record.note = notes.join('\n');
+  delete record.files;
+  delete record.keywordList;
+  delete record.notes;
+}
+
+/** A volume with a title of its own in T1 is a paper in that volume; one without has its title in BT. */
+function correctBook(record: Draft, values: RisRecord): void {
+  if (record.pubtype !== 'RF_BOOK') return;
+  if (record.kind === 'Proceedings' && record.title && values.has('T1')) {
+    record.pubtype = 'RF_CONFERENCE_PAPER';
+    if (record.num_pages) record.pages = record.num_pages;
+    delete record.num_pages;
+  }
+  record.title ||= values.get('BT')?.[0];
+}
+
+/** In what the work appeared, where the tag's own field has it not. */
+function placeT2(record: Draft, value: string, field: string | undefined): void {
+  if (!field) return;
+  if (record.pubtype === 'RF_BOOK' && !record.title) record.title = value;
+  else if (record.pubtype === 'RF_CONFERENCE_PAPER' && !record.booktitle) record.booktitle = value;
+  else if (record.pubtype === 'RF_PATENT' && !record.journal) record.journal = value;
+  else (record as Record<string, unknown>)[field] ||= value;
+}
+
+/** Notes often hold a DOI or an abstract. */
+function searchNote(record: Draft, value: string): void {
+  if (/^(?:http:\/\/dx\.doi\.org\/|\d\d\.\d{4,9}\/\S)/.test(value)) record.doi ||= value;
+  else if (value.split(/\s+/, 8).length > 7) record.abstract ||= value;
+}
+
+export interface RisReadOptions {
+  /** Keep the ID and BN tags as `_risID` and `_risBN`. */
+  parseIDs?: boolean;
+}
+
+/** The record in the lines of one entry; nothing when there are fewer than two tags. */
+export function handleEntry(lines: readonly string[], options: RisReadOptions = {}): Pub | undefined {
+  const values = readValues(lines);
+  if (values.size < 2) return undefined;
+  repair(values);
+  const code = findTypeCode(values);
+  const record: Draft = getInputTypeForPub(code, 'ris');
+  const map = makeTagMap(values, code, record.pubtype!, options.parseIDs === true);
+  const rows = hierarchy.flatMap((tag) =>
+    values.has(tag) && map.has(tag) ? [[tag, map.get(tag)!] as const] : [],
+  );
+  fillFields(record, rows, (tag) => values.get(tag)!, rules);
+  joinLists(record);
+  correctBook(record, values);
+  for (const [tag, texts] of values) {
+    for (const text of texts) {
+      if (tag === 'T2') placeT2(record, text, map.get('T2'));
+      else if (tag === 'N1' || tag === 'N2') searchNote(record, text);
+    }
+  }
+  if (record.title?.includes('}$')) record.title = convertInlineLatexToHtml(record.title);
+  // Several ISSNs stay a list until the record is cleaned.
+  if (Array.isArray(record.issn) && record.issn.length < 2) record.issn = record.issn[0];
+  return record as Pub;
+}
+
+/** The records of an RIS text or of a page that shows one, not yet cleaned. */
+export function doRead(
+  text: string | undefined,
+  options: RisReadOptions = {},
+  onProgress?: (progress: { progress: number; totalCount: number }) => void,
+): Pub[] {
+  const entries = splitRecords(importedText(text));
+  const totalCount = entries.length;
+  return entries.flatMap((lines, at) => {
+    if (at % 10 === 0) onProgress?.({ progress: at / totalCount, totalCount });
+    try {
+      return handleEntry(lines, options) ?? [];
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error);
+      host.log?.({ type: 'exception', subtype: 'Parsing', msg: `Caught error when parsing RIS: ${message}` });
+      return [];
+    }
+  });
+}

@@ -1,0 +1,239 @@
+import type { Pub } from '@reflorium/shared';
+import { afterEach, expect, test, vi } from 'vitest';
+import { host } from '../../host';
+import { autoClean } from '../../library/autoClean';
+import { doRead, doWrite } from '.';
+
+afterEach(() => {
+  delete host.log;
+});
+
+const record = (lines: string) => `TY  - JOUR\n${lines}\nER  - \n`;
+
+/** The fields of the only record in a text. */
+const readOne = (text: string, options?: { parseIDs: boolean }) => {
+  const records = doRead(text, options);
+  expect(records).toHaveLength(1);
+  return records[0]!;
+};
+
+const names = (lines: string) =>
+  readOne(record(lines)).author!.map(({ last, first = '', jr, collective }) =>
+    collective ? `{${collective}}` : [last, jr, first].filter((part) => part !== undefined).join('|'),
+  );
+
+test('records are found however they are written', () => {
+  const cases: [text: string, titles: string][] = [
+    ['\uFEFFTY  - BOOK\r\nTI  - A\r\nER  - \r\n\r\nTY  - BOOK\r\nTI  - B', 'A B'],
+    ['  TY  - BOOK\n  TI  -  A\n   long\n\ttitle \n  ER  -\nTY  - BOOK', 'A long title'],
+    ['TY  - BOOK\nTI  - A\n\nTY  - BOOK\nTI  - B\n', 'A B'],
+    ['<!doctype html>\n<p>x\nTY  - BOOK<br>\nTI  - A <br> </a>\nER  - \n</body>\nTI  - B', 'A'],
+    ['', ''],
+  ];
+  for (const [text, titles] of cases)
+    expect(
+      doRead(text)
+        .map(({ title }) => title)
+        .join(' '),
+    ).toBe(titles);
+  expect(doRead(undefined)).toEqual([]);
+});
+
+test('types and what some programs write for them', () => {
+  const cases: [text: string, read: object][] = [
+    ['TY  - jour\nTY  - BOOK\nTI  - A', { pubtype: 'RF_ARTICLE' }],
+    ['RT  - Book\nTI  - A', { pubtype: 'RF_BOOK' }],
+    ['TI  - A\nSP  - 1', { pubtype: 'RF_ARTICLE' }],
+    ['TY  - XYZ\nTI  - A', { pubtype: 'RF_MISC' }],
+    ['TY  - CONF\nTI  - A\nBT  - B', { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B' }],
+    [
+      'TY  - CONF\nT1  - A\nT2  - B\nSP  - 3',
+      { pubtype: 'RF_CONFERENCE_PAPER', title: 'A', booktitle: 'B', pages: '3' },
+    ],
+    [
+      'TY  - CONF\nBT  - A\nT2  - C\nCY  - Rome',
+      { pubtype: 'RF_BOOK', title: 'A', conference_location: 'Rome' },
+    ],
+    ['TY  - ELEC\nTI  - A\nSN  - 0028-0836', { pubtype: 'RF_ARTICLE', issn: '0028-0836' }],
+    ['TY  - THES\nVL  - PhD\nPB  - MIT', { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', school: 'MIT' }],
+    ['TY  - SOUND\nAU  - Doe, Jane', { author: [{ last: 'Doe' }] }],
+    [
+      'TY  - SOUND\nAU  - Doe, Jane\nA2  - Roe, Kim',
+      { author: [{ last: 'Roe' }], editor: [{ last: 'Doe' }] },
+    ],
+  ];
+  for (const [text, read] of cases) expect(readOne(text)).toMatchObject(read);
+});
+
+test('names', () => {
+  const lines = [
+    'Smith, John, Jr.',
+    'Doe,J. K.',
+    'World Health Organization',
+    'Roe, Kim, Victor, Ann',
+    'Plato,',
+  ];
+  expect(names(lines.map((name) => `AU  - ${name}`).join('\n'))).toEqual([
+    'Smith|Jr.|John',
+    'Doe|J K',
+    '{World Health Organization}',
+    'Roe|Kim',
+    'Victor|Ann',
+    'Plato|',
+  ]);
+  expect(names('A1  - Doe, J\nAU  - Doe, J')).toHaveLength(1);
+});
+
+test('dates', () => {
+  const cases: [lines: string, published: object | undefined][] = [
+    ['PY  - 2012\nDA  - 2012/05/17/\nY1  - 2013', { year: '2012', month: '5', day: '17' }],
+    ['PY  - 2001\nY2  - Mar', { year: '2001', month: '3' }],
+    ['DA  - 2012/5', { year: '2012', month: '5' }],
+    ['PY  - 2011/2012\nDA  - 2012/05', { year: '2012', month: '5' }],
+    ['Y1  - 2015///Spring', { year: '2015', season: 'Spring' }],
+    ['PY  - in press', undefined],
+  ];
+  for (const [lines, published] of cases) expect(readOne(record(lines)).published).toEqual(published);
+  expect(readOne(record('Y2  - 2020/01/02')).accessed).toEqual({ year: '2020', month: '1', day: '2' });
+  expect(readOne('TY  - ELEC\nY2  - 2020/01/02').accessed?.year).toBe('2020');
+});
+
+test('identifiers, pages, notes and addresses', () => {
+  const cases: [lines: string, read: object][] = [
+    ['SP  - 12\nEP  - 19', { pages: '12-19' }],
+    ['SP  - 12-19\nEP  - 19', { pages: '12-19' }],
+    ['SP  - S-12\nEP  - S-14', { pages: 'S-12-S-14' }],
+    ['DO  - doi: 10.1/a\nL3  - https://doi.org/10.1/b\nID  - 17', { doi: 'https://doi.org/10.1/b' }],
+    ['SN  - 0028-0836 (print)\nSN  - 1476-4687', { issn: ['0028-0836', '1476-4687'] }],
+    ['U2  - PMID: 123\nU2  - PMC4', { pmid: '123' }],
+    [
+      'N1  - 10.1234/a\nN1  - one two three four five six seven eight',
+      { doi: '10.1234/a', abstract: /^one .* eight$/ },
+    ],
+    ['T2  - Nature\nJF  - Nature\nJO  - Nat.', { journal: 'Nat.', journalfull: 'Nature' }],
+    ['KW  - a\nKW  - b', { keywords: 'a; b' }],
+    ['TI  - The CO$_{2}$ cycle', { title: 'The CO<sub>2</sub> cycle' }],
+    [
+      'UR  - www.a.org/x\nUR  - see http://a.org/1 y\nUR  - nothing here',
+      { url: ['http://www.a.org/x', 'http://a.org/1'] },
+    ],
+    ['L1  - internal-pdf://12/a%20b.pdf', { url: [], external_pdf_filename: 'internal-file://12/a b.pdf' }],
+  ];
+  for (const [lines, read] of cases) {
+    const found = readOne(record(lines)) as Record<string, unknown>;
+    for (const [field, value] of Object.entries(read)) {
+      if (value instanceof RegExp) expect(found[field]).toMatch(value);
+      else expect(found[field]).toEqual(value);
+    }
+  }
+  expect(readOne(record('ID  - 17\nBN  - 3'), { parseIDs: true })).toMatchObject({
+    _risID: '17',
+    _risBN: '3',
+  });
+  host.log = vi.fn();
+  expect(readOne(record('L1  - file://100%.pdf'))).toMatchObject({
+    external_pdf_filename: 'internal-file://100%.pdf',
+  });
+  expect(host.log).toHaveBeenCalledWith(expect.objectContaining({ fieldValue: 'file://100%.pdf' }));
+});
+
+test('a record as text', () => {
+  const article = {
+    pubtype: 'RF_ARTICLE',
+    title: `On the {DNA} of <i>E. coli</i> ${'and more '.repeat(8)}`.trim(),
+    author: [{ last: 'Smith', first: 'John', jr: 'Jr' }, { collective: 'WHO' }],
+    journal: 'Nat.',
+    journalfull: 'Nature',
+    published: { year: '2012', month: '5' },
+    accessed: { year: '2020', month: '1', day: '2' },
+    keywords: 'a; b',
+    labelsNamed: ['To read'],
+    note: 'two\nlines',
+    url: ['https://a.org/1', 'https://a.org/2'],
+  };
+  const letter: Pub = { pubtype: 'RF_LETTER', title: 'B' };
+  expect(doWrite([article as Pub, letter])).toBe(`TY  - JOUR
+AU  - Smith, John, Jr
+AU  - WHO
+TI  - On the DNA of E. coli and more and more and more and more and more and
+      more and more and more
+T2  - Nat.
+JF  - Nature
+PY  - 2012
+DA  - 2012/5
+Y2  - 2020/1/2
+UR  - https://a.org/1
+UR  - https://a.org/2
+KW  - a
+KW  - b
+KW  - To read
+N1  - two lines
+ER  - 
+
+TY  - MISC
+TI  - B
+ER  - 
+`);
+});
+
+test('what is written reads back the same', () => {
+  const editors = [
+    { last: 'Doe', first: 'Jane' },
+    { last: 'Roe', first: 'Kim' },
+  ];
+  const records: Pub[] = [
+    {
+      pubtype: 'RF_PATENT',
+      title: 'P',
+      issuing_authority: 'EPO',
+      patent_number: '12',
+      filed: { year: '1999', month: '2' },
+    },
+    {
+      pubtype: 'RF_REPORT',
+      title: 'R',
+      publisher: 'P',
+      institution: 'I',
+      number: '7',
+      author: [{ last: 'Plato' }],
+    },
+    { pubtype: 'RF_VIDEO', title: 'V', editor: editors, url: [`https://a.org/${'x'.repeat(90)}`] },
+    {
+      pubtype: 'RF_BOOK',
+      kind: 'Proceedings',
+      title: 'B',
+      editor: editors,
+      series: 'S',
+      conference: 'C',
+      published: { year: '2001' },
+    },
+    { pubtype: 'RF_WEBSITE', title: 'W', accessed: { year: '2020', month: '1' } },
+  ];
+  const read = doRead(doWrite(records));
+  for (const [at, record] of records.entries()) {
+    autoClean(read[at]!);
+    expect(read[at]).toMatchObject(record);
+  }
+});
+
+test('crafted texts cost no visible time', () => {
+  const started = performance.now();
+  for (const part of [
+    'AU  - a\n',
+    'TY  -\n\n',
+    ' ',
+    'a, ',
+    '<br> ',
+    '<A HREF="',
+    'www.',
+    'internal-pdf://',
+    'http://',
+    '|',
+    '/',
+  ]) {
+    const text = part.repeat(100_000 / part.length);
+    for (const tag of ['AU', 'UR', 'PY', 'SN', 'N1']) doRead(record(`${tag}  - ${text}`));
+    doRead(`<!doctype html\nTY  - BOOK\nTI  - ${text}`);
+  }
+  expect(performance.now() - started).toBeLessThan(5000);
+});

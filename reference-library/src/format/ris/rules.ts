@@ -1,0 +1,158 @@
+import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
+import { host } from '../../host';
+import { parseDate } from '../../library/dates';
+import { checkValidityOfISSN } from '../../library/links/identifiers';
+import { parseAuthor } from '../../library/parseNames';
+import { unique } from '../../runtime/array';
+import { extractISBNs } from '../../runtime/identifiers';
+import { isUrlLike } from '../../runtime/text';
+import { decodeFileName } from '../reader/fileName';
+import type { FieldRule } from '../reader/fillFields';
+import { readLooseNames } from '../reader/looseNames';
+
+/** A record while it is filled. */
+export type Draft = Omit<Pub, 'issn'> & {
+  issn?: string | string[];
+  keywordList?: string[];
+  notes?: string[];
+  files?: string[];
+};
+
+type Rule = FieldRule<Draft, string>;
+
+const suffix = /^(?:Sen|Sr|Jr|I{2,3}|I?V|2nd|3rd)\b/;
+
+/** Names without a comma are those of organisations. */
+function readNames(value: string): AuthorName[] {
+  const text = value.replace(/,\s*$/, '').replaceAll(',,', ',');
+  // A person with one name has a comma after it.
+  if (text !== value && !text.includes(',')) return [{ last: text }];
+  if (text.includes('|')) return text.split('|').flatMap(readNames);
+  const [last, first, third] = text.split(/,\s*/);
+  if (first === undefined) return [{ collective: text }];
+  if (third === undefined) return [parseAuthor(text, { familyNameFirst: false })];
+  if (suffix.test(third)) return [{ last, first, jr: third }];
+  return readLooseNames(text, [{ auto: true }, { commasWithinNames: true }, { familyNameFirst: false }]);
+}
+
+type DateField = 'published' | 'filed' | 'conference_date' | 'accessed';
+
+const scoreOf = ({ year, month, day }: PubDate) => (year ? 3 : 0) + (month ? 2 : 0) + (day ? 1 : 0);
+
+/** How complete the date in a field is: a year counts more than month and day. */
+export const scorePubDate = (record: Draft, field: DateField): number => scoreOf(record[field] ?? {});
+
+/** Of several dates the most complete one counts, and the first of those. */
+function readDate(record: Draft, field: DateField, value: string): void {
+  // After the year the month may have one digit or be a word.
+  const text = value.replace(/^(\d{4}\/)(?=\d$)/, '$10').replace(/^(\d{4})\/+(?=\p{L})/u, '$1 ');
+  const { unparsed, ...date } = parseDate(text);
+  if (scoreOf(date) <= scorePubDate(record, field)) return;
+  const { literal, ...held } = record[field] ?? {};
+  record[field] = { ...held, ...date };
+}
+
+const doiForm = /^(?:https?:\/\/(?:dx\.)?doi\.org\/|\d\d\.\d{4,9}\/\S)/i;
+
+/** Degrees as theses name them, and the kind that they make. */
+const degrees = [
+  [/phd|doctor/i, 'Ph.D. Thesis'],
+  [/master|MSc/i, 'Masters Thesis'],
+  [/bachelor|BSc/i, "Bachelor's Thesis"],
+] as const;
+
+function readFileName(record: Draft, value: string): void {
+  const name = decodeFileName(value);
+  if (name === undefined) {
+    host.log?.({
+      type: 'error',
+      subtype: 'Error decoding URI component in RIS import',
+      msg: 'An RIS entry contained a URL with encoded chars, but could not be decoded',
+      fieldValue: value,
+    });
+  }
+  const names = (name ?? value).split(/(?<!\s)\s*internal-pdf:\/\//);
+  record.files ??= [];
+  record.files.push(...names.filter((part) => part.length > 1 && /[\p{L}\d]/u.test(part)));
+}
+
+const isFileName = (value: string) =>
+  /file:\/\//i.test(value) || (/\.[^.]{3,4}$/.test(value) && !/^(?:(?:https?|ftp):\/\/|www\.)/i.test(value));
+
+/** The addresses in a value: several between semicolons, or the last one in a text. */
+function readAddresses(value: string): string[] {
+  if (value.includes('&amp;')) return [value];
+  if (value.includes(';')) {
+    const pieces = value.split(';');
+    return pieces.every(isUrlLike) ? pieces : [value];
+  }
+  const at = Math.max(...['http://', 'https://', 'ftp://'].map((scheme) => value.lastIndexOf(scheme)));
+  if (at >= 0) return [/^\S+/.exec(value.slice(at))![0]];
+  return /www\.\w+\.\w|^\w+\.\w/.test(value) ? [`http://${value}`] : [];
+}
+
+const addNames =
+  (field: 'author' | 'editor' | 'series_editor' | 'translator'): Rule =>
+  (record, value) => {
+    record[field] ??= [];
+    record[field].push(...readNames(value));
+  };
+
+const addDate =
+  (field: DateField): Rule =>
+  (record, value) =>
+    readDate(record, field, value);
+
+/** How the values of a field are stored. Any other field keeps its first. */
+export const rules: ReadonlyMap<string, Rule> = new Map(
+  Object.entries<Rule>({
+    author: addNames('author'),
+    editor: addNames('editor'),
+    series_editor: addNames('series_editor'),
+    translator: addNames('translator'),
+    published: addDate('published'),
+    filed: addDate('filed'),
+    conference_date: addDate('conference_date'),
+    accessed: addDate('accessed'),
+    keywords(record, value) {
+      record.keywordList ??= [];
+      record.keywordList.push(value);
+    },
+    note(record, value) {
+      record.notes ??= [];
+      record.notes.push(value);
+    },
+    doi(record, value) {
+      const doi = value.replace(/^doi:?\s*/i, '');
+      if (doi !== value || doiForm.test(value)) record.doi = doi;
+    },
+    pmid(record, value) {
+      const pmid = /PMID:\s*(\d+)/i.exec(value)?.[1];
+      if (pmid) record.pmid = pmid;
+    },
+    genre(record, value) {
+      record.genre = value;
+      const kind = degrees.find(([degree]) => degree.test(value))?.[1];
+      if (kind) record.kind = kind;
+    },
+    address(record, value) {
+      const isProceedings = record.pubtype === 'RF_BOOK' && record.kind === 'Proceedings';
+      record[isProceedings ? 'conference_location' : 'address'] = value;
+    },
+    issn(record, value) {
+      const valid = value.split(/[\s;()]+/).map(checkValidityOfISSN);
+      record.issn = unique([record.issn ?? [], valid].flat(2).filter(Boolean));
+    },
+    isbn(record, value) {
+      for (const isbn of extractISBNs(value, { convert: true, unique: true, normalize: true })) {
+        if (!record.isbn) record.isbn = isbn;
+        else if (record.isbn !== isbn) record.isbn_alt ||= isbn;
+      }
+    },
+    url(record, value) {
+      record.url ??= [];
+      if (isFileName(value)) readFileName(record, value);
+      else record.url.push(...readAddresses(value));
+    },
+  }),
+);

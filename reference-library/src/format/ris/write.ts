@@ -1,0 +1,91 @@
+import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/shared';
+import type { AttachmentNameOptions } from '../../host';
+import { getFullPathFilename } from '../../library/attachments';
+import { toRis } from '../../library/authors';
+import { getOutputMapForPubType } from '../../library/fieldMaps';
+import { getOutputTypeForPub } from '../../library/foreignTypes';
+import { interconvertString } from '../../runtime/strings';
+import { joinKeywords, type NamedPub } from '../namedLabels';
+import { remember } from '../reader/remember';
+import { wrapText } from '../wrapText';
+import { proceedingsTags } from './proceedings';
+
+export interface RisWriteOptions {
+  /** The user's collections, and how attached files are named. */
+  collections?: readonly unknown[];
+  gdrive_config?: AttachmentNameOptions;
+}
+
+const outputMap = remember((type: string | undefined) => getOutputMapForPubType(type, 'ris'));
+
+const oneLine = (value: unknown) => String(value).replace(/\s+/g, ' ').trim();
+const plain = (value: unknown) => interconvertString(value, { format: 'nomarkup' });
+
+/** A value over as many lines as it needs; those after the first are indented. */
+export const _wrapText = (value: unknown, width = 74): string =>
+  wrapText(String(value).trim(), width).join('\n      ');
+
+const writeDate = ({ year, month, day }: PubDate = {}) =>
+  year ? [year, ...(month ? [month, ...(day ? [day] : [])] : [])].join('/') : '';
+
+const dateFields: ReadonlySet<string> = new Set(fieldNames.date);
+const nameFields: ReadonlySet<string> = new Set(fieldNames.author);
+
+/** Names stand on a line each, but for tags that aren't made for them. */
+function writeNames(tag: string, names: readonly AuthorName[]): string[] {
+  const written = names.map(toRis).filter(Boolean);
+  return /^A[\dU]$/.test(tag) ? written : [written.join('|')];
+}
+
+/** The lines that a tag takes from the field that the record's type maps it to. */
+function writeField(tag: string, field: string, value: unknown): string[] {
+  if (dateFields.has(field)) return [writeDate(value as PubDate)];
+  if (nameFields.has(field)) return writeNames(tag, value as AuthorName[]);
+  if (/^A\d$/.test(tag)) return [oneLine(value)];
+  return [_wrapText(tag === 'TI' || tag === 'T2' ? plain(value) : value)];
+}
+
+type TagWriter = (record: NamedPub, options: RisWriteOptions) => string[];
+
+/** Tags that are written in the same way for every type. */
+const tagWriters: ReadonlyMap<string, TagWriter> = new Map<string, TagWriter>([
+  ['PY', ({ published }) => [published?.year ?? '']],
+  ['Y2', ({ accessed }) => [writeDate(accessed)]],
+  ['JF', ({ pubtype, journalfull }) => (pubtype === 'RF_ARTICLE' ? [oneLine(plain(journalfull))] : [])],
+  ['UR', ({ url }) => [url ?? []].flat().map(oneLine)],
+  ['KW', (record) => joinKeywords(record).split(';').map(oneLine)],
+]);
+
+/** A line for each attached file, that of the article itself under L1. */
+function writeFiles(record: Pub, { collections = [], gdrive_config = {} }: RisWriteOptions): string[] {
+  return (record.attachments ?? []).map((attachment) => {
+    const tag = attachment.article_pdf ? 'L1' : 'L4';
+    return `${tag}  - ${getFullPathFilename(record, attachment, collections, gdrive_config)}`;
+  });
+}
+
+const tags = (
+  'AU A2 A3 A4 AD TI T2 JF T3 J2 ET VL IS SP PY DA Y2 PB CY AB DP SN DO M1 M2 M3 C1 C2 C3 C4 C5 C6 C7 C8 UR KW N1 ' +
+  'L1 LB'
+).split(' ');
+
+function writeRecord(record: NamedPub, options: RisWriteOptions): string {
+  const code = getOutputTypeForPub(record, 'ris') ?? 'MISC';
+  const usual = outputMap(record.pubtype);
+  const map = code === 'CONF' ? new Map([...usual, ...proceedingsTags]) : usual;
+  const lines = tags.flatMap((tag) => {
+    if (tag === 'L1') return writeFiles(record, options);
+    const field = map.get(tag);
+    const value = field && record[field as keyof Pub];
+    const values = tagWriters.get(tag)?.(record, options) ?? (value ? writeField(tag, field, value) : []);
+    return values.filter(Boolean).map((text) => `${tag}  - ${text}`);
+  });
+  return [`TY  - ${code}`, ...lines, 'ER  - ', ''].join('\n');
+}
+
+/** One record or several as RIS text. */
+export const doWrite = (records: Pub | readonly Pub[], options: RisWriteOptions = {}): string =>
+  [records]
+    .flat()
+    .map((record) => writeRecord(record as NamedPub, options))
+    .join('\n');
