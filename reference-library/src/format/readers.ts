@@ -1,4 +1,5 @@
 import * as bibtexReader from './bibtexReader';
+import * as bibtexWriter from './bibtexWriter';
 import * as csl from './csl';
 import { AbstractReader } from './reader';
 import * as ris from './ris';
@@ -6,6 +7,7 @@ import * as ris from './ris';
 /** The formats as the library object offers them, each under its format name. */
 export const Bibtex = AbstractReader.extend({
   ...bibtexReader,
+  ...bibtexWriter,
   debug: false,
   getName: () => 'Bibtex',
   doRead(text: string, options?: bibtexReader.BibtexReadOptions) {

@@ -167,12 +167,14 @@ function readHowPublished(record: Draft): void {
   if (!record.journal) record.pubtype = 'RF_WEBSITE';
 }
 
-/** The note that the writer makes of the day on which a page was read. */
+/** The writer notes the day on which a page was read; of what is not known it says "NA". */
 function readAccessedNote(record: Draft): void {
-  const [, accyear, accmonth, accday] = /^Accessed:\s(\d{4})-(\d\d?)-(\d\d?)$/.exec(record.note ?? '') ?? [];
-  if (!accyear) return;
+  const found = /^Accessed:\s(\d{4})-(\d\d?|NA)-(\d\d?|NA)$/m.exec(record.note ?? '');
+  if (!found) return;
+  const [line, accyear, accmonth, accday] = found;
   Object.assign(record, { accyear, accmonth, accday });
-  delete record.note;
+  record.note = record.note!.replace(line!, '').trim();
+  if (!record.note) delete record.note;
 }
 
 function keepCitekey(record: Draft): void {

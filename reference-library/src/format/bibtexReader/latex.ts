@@ -1,6 +1,6 @@
 import { latexMath } from '@reflorium/shared';
 import { latex2Unicode } from '../../runtime/strings';
-import { cutMath } from '../../runtime/strings/math';
+import { cutMath, dollarMath } from '../../runtime/strings/math';
 
 /** Fields in which every character counts, and no sign stands for a blank, a dash or a quotation mark. */
 const addressFields = new Set([
@@ -60,13 +60,21 @@ const printedSigns = new Map([
   ["''", '”'],
 ]);
 
-const print = (text: string): string =>
-  text.replace(
-    /---?|``|''|`((?:[^`']|'(?=\p{L}))*)'/gu,
+const printed = /\\[\s\S]|---?|``|''|(?<![?!])`((?:\\[\s\S]|``|''|[^\\`']|'(?=\p{L}))*)'(?!')/gu;
+
+function print(text: string): string {
+  if (!/--|`|''/.test(text)) return text;
+  return text.replace(
+    printed,
     (sign, quoted?: string) => printedSigns.get(sign) ?? (quoted === undefined ? sign : `‘${print(quoted)}’`),
   );
+}
 
 const isPlain = (text: string) => !/[\\${}~`]|--|''/.test(text);
+
+/** A single symbol needs no math around it, and these signs no backslash. */
+const readMath = (math: string) =>
+  (math[1] === '\\' && latexMath().get(math.slice(1, -1))) || math.replace(/\\([%&#])/g, '$1');
 
 /** Reads accents, letters, symbols and typographic signs as characters. Groups and other commands stay. */
 export function readCharacters(text: string, field: string): string {
@@ -75,13 +83,12 @@ export function readCharacters(text: string, field: string): string {
   const held = holdLiterals(text)
     .replace(/(?:https?|ftp):\/\/[^\s{}]+/gi, holdAddress)
     .replace(/(?<!\\)~/g, ' ');
-  return cutMath(latex2Unicode(held))
-    .map(({ text: piece, math }) => {
-      // A single symbol needs no math around it.
-      if (math) return (piece[1] === '\\' && latexMath().get(piece.slice(1, -1))) || piece;
-      return print(numberFields.has(field) ? piece.replace(/--+/g, '-') : piece);
-    })
-    .join('');
+  // An empty group may keep quotation marks apart, so these are read first.
+  const pieces = cutMath(held).map(({ text: piece, math }) => {
+    if (math) return readMath(dollarMath(piece));
+    return print(numberFields.has(field) ? piece.replace(/--+/g, '-') : piece);
+  });
+  return latex2Unicode(pieces.join(''));
 }
 
 /** What stands around the argument of a command. Other commands leave their argument as it is. */

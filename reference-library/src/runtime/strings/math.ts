@@ -77,19 +77,29 @@ function isMoney(between: string, after: string, closed: boolean): boolean {
   );
 }
 
-/** Math segments as HTML: "H$_2$O" becomes "H<sub>2</sub>O". Those with unknown commands stay as they are. */
-export function mathToHtml(text: string, between: (text: string) => string): string {
+/** Where the math between two dollar signs begins and ends: at the signs. What stands between amounts is none. */
+export function findMath(text: string): { start: number; end: number }[] {
   const dollars = findDelimiters(text).flatMap(({ sign, index }) => (sign === '$' ? [index] : []));
-  let html = '';
-  let from = 0;
+  const found: { start: number; end: number }[] = [];
   for (let at = 0; at + 1 < dollars.length; at++) {
     const start = dollars[at]!;
     const end = dollars[at + 1]!;
+    const isClosed = at + 2 < dollars.length;
+    if (isMoney(text.slice(start + 1, end), text.slice(end + 1, end + 2), isClosed)) continue;
+    found.push({ start, end });
+    at++;
+  }
+  return found;
+}
+
+/** Math segments as HTML: "H$_2$O" becomes "H<sub>2</sub>O". Those with unknown commands stay as they are. */
+export function mathToHtml(text: string, between: (text: string) => string): string {
+  let html = '';
+  let from = 0;
+  for (const { start, end } of findMath(text)) {
     const math = text.slice(start + 1, end);
-    if (isMoney(math, text.slice(end + 1, end + 2), at + 2 < dollars.length)) continue;
     html += between(text.slice(from, start)) + (segmentToHtml(math) ?? `$${math}$`);
     from = end + 1;
-    at++;
   }
   return html + between(text.slice(from));
 }

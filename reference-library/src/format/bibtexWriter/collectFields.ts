@@ -1,0 +1,190 @@
+import { type FieldName, fieldNames, lazy, type Pub } from '@reflorium/shared';
+import { getFullPathFilename } from '../../library/attachments';
+import { toBibtex } from '../../library/authors';
+import { getField, getFields } from '../../library/fields';
+import { getTypeForPub } from '../../library/types';
+import { unique } from '../../runtime/array';
+import { interconvertString } from '../../runtime/strings';
+import type { AllOptions } from './options';
+
+export interface CollectedField {
+  text: string;
+  /** The text is LaTeX already. */
+  isLatex?: boolean;
+}
+
+/** The fields of an entry by their BibTeX names. One without text only takes part in the layout. */
+export type CollectedFields = Map<string, CollectedField>;
+
+/** Fields in the order in which they are collected. Month and year are those of the publication. */
+const candidates = lazy(() =>
+  unique([
+    ...['pubtype', 'address', 'author', 'booktitle', 'chapter', 'edition', 'editor', 'howpublished', 'issue'],
+    ...['journal', 'month', 'number', 'pages', 'publisher', 'school', 'series', 'title', 'volume', 'year'],
+    ...getFields().map(({ name }) => name),
+  ]),
+);
+
+const identifiers = new Set('arxivid doi eprint issn isbn pmc pmid lccn issn_alt isbn_alt mr zbl'.split(' '));
+
+const neverWritten = new Set(['_id', 'owner', 'user_citekey', 'citekey']);
+
+function isWritten(name: string, options: AllOptions): boolean {
+  if (neverWritten.has(name)) return false;
+  if (name === 'abstract') return !!options.exportAbstract;
+  if (name === 'affiliation') return !!options.exportAffiliation;
+  if (name === 'attachments') return !!options.exportFilePath;
+  if (name === 'keywords') return !!options.exportKeywords;
+  return !identifiers.has(name) || !!options.exportIdentifiers;
+}
+
+const isSupported = (name: string) => {
+  const { export_persist, bibtex_persist, bibtex_support } = getField(name) ?? {};
+  return export_persist !== false && bibtex_persist !== false && bibtex_support !== false;
+};
+
+const months = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
+
+/** The month as its macro, and the day with it if wanted. */
+function writeMonth({ published }: Pub, { exportDay }: AllOptions): CollectedField {
+  const { month = '', day } = published ?? {};
+  const name = months[Number(month) - 1];
+  if (month && !name) console.warn('Bibtex warning: error mapping month');
+  if (!name) return { text: month };
+  return { text: exportDay === 1 && day ? `"${day}~" # ${name}` : name, isLatex: true };
+}
+
+/** An address as the argument of a command. Signs that would end it are percent-encoded. */
+const urlCommand = (address: string): CollectedField => ({
+  text: `\\url{${encodeSigns(address)}}`,
+  isLatex: true,
+});
+
+const encodeSigns = (address: string) => address.replace(/[{}"\\]/g, encodeURIComponent);
+
+/** What is at hand while the fields of a record are collected. */
+interface Collecting {
+  record: Pub;
+  entryType: string;
+  options: AllOptions;
+  fields: CollectedFields;
+  notes: string[];
+}
+
+type Collector = (collecting: Collecting) => void;
+
+const asTitle = (text: unknown) => interconvertString(text, { format: 'bibtex' });
+
+/** Adds a second number to the first. */
+const addNumber =
+  (name: 'isbn' | 'issn', field: 'isbn' | 'issn' | 'isbn_alt' | 'issn_alt'): Collector =>
+  ({ record, fields }) => {
+    const text = [fields.get(name)?.text, record[field]].filter(Boolean).join(', ');
+    if (text) fields.set(name, { text });
+  };
+
+/** The fields that are not simply written under their BibTeX names. */
+const collectors: ReadonlyMap<string, Collector> = new Map(
+  Object.entries<Collector>({
+    title: ({ record, fields }) => fields.set('title', { text: asTitle(record.title) }),
+    booktitle({ record, fields, notes }) {
+      if (!record.booktitle) return;
+      if (record.pubtype === 'RF_DATASET') {
+        notes.push(`Title of the publication associated with this dataset: ${record.booktitle}`);
+      } else fields.set('booktitle', { text: asTitle(record.booktitle) });
+    },
+    journal({ record, options, fields }) {
+      const { pubtype, journal, journalfull } = record;
+      const text = (options.useFullJournalName === 1 && journalfull) || journal;
+      if (text && pubtype !== 'RF_PATENT') fields.set('journal', { text });
+    },
+    month: ({ record, options, fields }) => fields.set('month', writeMonth(record, options)),
+    year: ({ record, fields }) => fields.set('year', { text: String(record.published?.year ?? '') }),
+    isbn: addNumber('isbn', 'isbn'),
+    isbn_alt: addNumber('isbn', 'isbn_alt'),
+    issn: addNumber('issn', 'issn'),
+    issn_alt: addNumber('issn', 'issn_alt'),
+    howpublished({ record, fields }) {
+      const text = record.howpublished;
+      if (text) fields.set('howpublished', /^https?:\/\/\S+$/.test(text) ? urlCommand(text) : { text });
+    },
+    url({ record, options, fields, notes }) {
+      const address = [record.url].flat()[0];
+      if (address && options.exportUrls === 1)
+        fields.set('url', { text: encodeSigns(address), isLatex: true });
+      if (record.pubtype !== 'RF_WEBSITE') return;
+      if (address) fields.set('howpublished', urlCommand(address));
+      const { year, month, day } = record.accessed ?? {};
+      if (record.accessed)
+        notes.push(`Accessed: ${[year, month, day].map((part) => part || 'NA').join('-')}`);
+    },
+    status: ({ record, notes }) => record.status && notes.push(record.status),
+    note({ record, options, fields }) {
+      if (record.note && options.exportNotes === 1) fields.set('annote', { text: record.note });
+    },
+    publisher({ record, fields }) {
+      const name = record.pubtype === 'RF_STANDARD' ? 'institution' : 'publisher';
+      if (record.publisher) fields.set(name, { text: record.publisher });
+    },
+    institution({ record, entryType, fields }) {
+      const name = entryType === 'MANUAL' ? 'organization' : 'institution';
+      if (record.institution) fields.set(name, { text: record.institution });
+    },
+    conference({ record, fields }) {
+      const name = record.pubtype === 'RF_PRESENTATION' ? 'howpublished' : 'conference';
+      if (record.conference) fields.set(name, { text: record.conference });
+    },
+    attachments({ record, options, fields }) {
+      const { collections = [], gdrive_config = {} } = options;
+      const paths = (record.attachments ?? []).map((attachment) =>
+        getFullPathFilename(record, attachment, collections, gdrive_config),
+      );
+      fields.set('file', { text: paths.sort().join(';') });
+    },
+  }),
+);
+
+const personFields: ReadonlySet<string> = new Set(fieldNames.author);
+
+function collectField(name: string, collecting: Collecting): void {
+  const { record, fields } = collecting;
+  const collector = collectors.get(name);
+  if (collector) {
+    collector(collecting);
+    return;
+  }
+  const value: unknown = record[name as FieldName];
+  if (!value) return;
+  const isNameList = personFields.has(name) && Array.isArray(value);
+  const text = isNameList ? value.map(toBibtex).filter(Boolean).join(' and ') : value;
+  // A date has no text, but its name takes part in the layout.
+  fields.set(getField(name)?.bibtex_name ?? name, { text: typeof text === 'string' ? text : '' });
+}
+
+/** A preprint in arXiv is told by its number there, not by a journal. */
+function adaptPreprint({ record, entryType, options, fields }: Collecting): void {
+  const isPreprint =
+    entryType === 'ARTICLE' && record.arxivid && getTypeForPub(record)?.bibtex_types[0] === 'UNPUBLISHED';
+  if (!isPreprint) return;
+  if (/arxiv/i.test(record.journal ?? '')) fields.delete('journal');
+  if (!options.exportIdentifiers) fields.set('eprint', { text: record.eprint || record.arxivid! });
+}
+
+/** What an entry says of a record, in the order in which it was found. */
+export function collectFields(record: Pub, entryType: string, options: AllOptions): CollectedFields {
+  const collecting: Collecting = { record, entryType, options, fields: new Map(), notes: [] };
+  const { fields, notes } = collecting;
+  for (const name of candidates()) {
+    if (isSupported(name) && isWritten(name, options)) collectField(name, collecting);
+  }
+  if (record.pubtype === 'RF_PERSONAL_COMMUNICATION' && !record.howpublished) {
+    fields.set('howpublished', { text: 'personal communication' });
+  }
+  if (notes.length > 0) fields.set('note', { text: notes.join('; ') });
+  adaptPreprint(collecting);
+  if (!fields.get('eprint')?.text) {
+    fields.delete('archivePrefix');
+    fields.delete('primaryClass');
+  }
+  return fields;
+}

@@ -1,0 +1,97 @@
+import { cutMath, findMath } from '../../runtime/strings/math';
+
+/** Signs that are written as commands. They stand aside as control characters until everything else is escaped. */
+const commands = new Map([
+  ['\x01', '\\textbraceleft{}'],
+  ['\x02', '\\textbraceright{}'],
+  ['\x03', '\\textbackslash{}'],
+  ['\x04', '\\textasciitilde{}'],
+]);
+
+/**
+ * Marks the braces without a partner: BibTeX counts every brace, also those with a backslash before them. A brace that
+ * protects case and one that is meant as such are no pair.
+ */
+function markUnpaired(text: string): string {
+  if (!/[{}]/.test(text)) return text;
+  const parts = text.split(/(\\?[{}])/);
+  const open: Record<string, number[]> = { '{': [], '\\{': [] };
+  for (let at = 1; at < parts.length; at += 2) {
+    const brace = parts[at]!;
+    if (brace.endsWith('{')) open[brace]!.push(at);
+    else if (open[brace.replace('}', '{')]!.pop() === undefined) parts[at] = '\x02';
+  }
+  for (const at of Object.values(open).flat()) parts[at] = '\x01';
+  return parts.join('');
+}
+
+const titles = new Set(['title', 'booktitle']);
+
+/** Backslashes that begin no command mean themselves. Titles may hold commands for emphasis. */
+const escapeBackslashes = (text: string, inTitle: boolean) =>
+  text.replace(inTitle ? /\\(?!textit|textbf|emph|[$&#%{}~^])/g : /\\(?![$&#%{}~^])/g, '\x03');
+
+/** Puts a backslash before every sign that has none. */
+const escapeSign = (text: string, sign: string) => text.replace(RegExp(`(?<!\\\\)[${sign}]`, 'g'), '\\$&');
+
+/** Escapes the dollar signs that neither begin nor end math. */
+export function _escapeDollars(text: string): string {
+  let escaped = '';
+  let from = 0;
+  for (const { start, end } of findMath(text)) {
+    escaped += escapeSign(text.slice(from, start), '$') + text.slice(start, end + 1);
+    from = end + 1;
+  }
+  return escaped + escapeSign(text.slice(from), '$');
+}
+
+/** Escapes the underscores before any math. */
+export function _escapeUnderscores(text: string): string {
+  const math = text.search(/(?<!\\)\$/);
+  const end = math < 0 ? text.length : math;
+  return escapeSign(text.slice(0, end), '_') + text.slice(end);
+}
+
+/** A field's text with the signs that LaTeX reserves as text. */
+export function escapeText(text: string, field: string): string {
+  const hasGroups = /author|editor|title/.test(field);
+  const escaped = cutMath(_escapeDollars(markUnpaired(text)))
+    .map((piece) => {
+      if (piece.math) return piece.text;
+      const plain = escapeBackslashes(piece.text, titles.has(field)).replace(/(?<!\\)~/g, '\x04');
+      return hasGroups ? plain : escapeSign(plain, '{}');
+    })
+    .join('');
+  return ['&', '#'].reduce(escapeSign, _escapeUnderscores(escapeSign(escaped, '%')));
+}
+
+/** The signs that stood aside. */
+export const writeCommands = (text: string): string =>
+  text.replace(/[\x01-\x04]/g, (sign) => commands.get(sign)!);
+
+/** Straight double quotes, which would end the value, as opening and closing ones in turn. */
+export function pairQuotes(text: string): string {
+  let opens = false;
+  return text.replace(/(?<!\\)"/g, () => {
+    opens = !opens;
+    return opens ? '``' : "''";
+  });
+}
+
+const quotationMarks = new Map([
+  ['“', '``'],
+  ['”', "''"],
+  ['‘', '`'],
+  ['’', "'"],
+]);
+
+/** Typographic quotation marks as LaTeX writes them, apart from a sign with which they would make another. */
+export const writeQuotationMarks = (text: string): string =>
+  text.replace(/[“”‘’]/g, (mark, at: number) => {
+    const written = quotationMarks.get(mark)!;
+    const sign = written[0];
+    const asWritten = (neighbour: string | undefined) =>
+      quotationMarks.get(neighbour ?? '')?.[0] ?? neighbour;
+    const before = asWritten(text[at - 1]) === sign ? '{}' : '';
+    return before + written + (text[at + 1] === sign ? '{}' : '');
+  });
