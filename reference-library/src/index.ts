@@ -1,6 +1,7 @@
 import { createLibrary } from './createLibrary';
 
 export { createLibrary, type Library } from './createLibrary';
+export { cleanRecord } from './format/reader/cleanRecord';
 export type { LibraryHost, LogEvent, SanitizingProfile } from './host';
 export { collectIdList, sha1 } from './library/identity';
 

@@ -31,25 +31,34 @@ const titles = new Set(['title', 'booktitle']);
 const escapeBackslashes = (text: string, inTitle: boolean) =>
   text.replace(inTitle ? /\\(?!textit|textbf|emph|[$&#%{}~^])/g : /\\(?![$&#%{}~^])/g, '\x03');
 
-/** Puts a backslash before every sign that has none. */
-const escapeSign = (text: string, sign: string) => text.replace(RegExp(`(?<!\\\\)[${sign}]`, 'g'), '\\$&');
+/** The signs that LaTeX reserves, where no backslash stands before them. */
+const reserved = {
+  braces: /(?<!\\)[{}]/g,
+  percent: /(?<!\\)%/g,
+  dollar: /(?<!\\)\$/g,
+  underscore: /(?<!\\)_/g,
+  ampersand: /(?<!\\)&/g,
+  hash: /(?<!\\)#/g,
+};
+
+const escapeSign = (text: string, sign: keyof typeof reserved) => text.replace(reserved[sign], '\\$&');
 
 /** Escapes the dollar signs that neither begin nor end math. */
 export function _escapeDollars(text: string): string {
   let escaped = '';
   let from = 0;
   for (const { start, end } of findMath(text)) {
-    escaped += escapeSign(text.slice(from, start), '$') + text.slice(start, end + 1);
+    escaped += escapeSign(text.slice(from, start), 'dollar') + text.slice(start, end + 1);
     from = end + 1;
   }
-  return escaped + escapeSign(text.slice(from), '$');
+  return escaped + escapeSign(text.slice(from), 'dollar');
 }
 
 /** Escapes the underscores before any math. */
 export function _escapeUnderscores(text: string): string {
   const math = text.search(/(?<!\\)\$/);
   const end = math < 0 ? text.length : math;
-  return escapeSign(text.slice(0, end), '_') + text.slice(end);
+  return escapeSign(text.slice(0, end), 'underscore') + text.slice(end);
 }
 
 /** A field's text with the signs that LaTeX reserves as text. */
@@ -59,10 +68,11 @@ export function escapeText(text: string, field: string): string {
     .map((piece) => {
       if (piece.math) return piece.text;
       const plain = escapeBackslashes(piece.text, titles.has(field)).replace(/(?<!\\)~/g, '\x04');
-      return hasGroups ? plain : escapeSign(plain, '{}');
+      return hasGroups ? plain : escapeSign(plain, 'braces');
     })
     .join('');
-  return ['&', '#'].reduce(escapeSign, _escapeUnderscores(escapeSign(escaped, '%')));
+  const underscored = _escapeUnderscores(escapeSign(escaped, 'percent'));
+  return escapeSign(escapeSign(underscored, 'ampersand'), 'hash');
 }
 
 /** The signs that stood aside. */

@@ -18,6 +18,8 @@ export type ReadCallback = (records: Pub[] | null, error: unknown) => void;
 type SyncRead = (input: unknown, options?: ReadOptions) => Pub[];
 type AsyncRead = (input: unknown, done: ReadCallback, options?: ReadOptions) => void;
 
+type Write = (records: Pub | readonly Pub[], options?: object) => unknown;
+
 /** What a format gives to the base of all readers. */
 interface Format {
   getName(): string;
@@ -120,8 +122,8 @@ export const AbstractReader = Class.extend({
   canWrite(this: Format): boolean {
     return isFunction(this.doWrite);
   },
-  write(this: Format, ...args: never[]): unknown {
-    return this.doWrite?.(...args);
+  write(this: Format, records: Pub | readonly Pub[], options?: object): unknown {
+    return (this.doWrite as Write)(records, options);
   },
   ...jsonFields,
   validateAuthor,
