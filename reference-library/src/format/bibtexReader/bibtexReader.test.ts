@@ -123,6 +123,7 @@ test('LaTeX in titles and other fields', () => {
     ['title', "``A'' -- `don't' --- $\\alpha$ and $x_{2}$", "“A” – ‘don't’ — α and $x_{2}$"],
     ['pages', '12--15', '12-15'],
     ['url', 'http://a.b/~c--d\\_e', 'http://a.b/~c--d_e'],
+    ['url', 'http://a.b/\\~{}c/$\\sim$d/{\\textasciitilde}e', 'http://a.b/~c/~d/~e'],
     ['note', 'See \\url{http://a.b/~c}, p.~5', 'See http://a.b/~c, p. 5'],
     ['file', 'C:\\files\\a\\_b.pdf', 'C:\\files\\a_b.pdf'],
     ['note', '\\href{http://a.b}{here} \\enquote{x} \\foo', 'here “x” \\foo'],

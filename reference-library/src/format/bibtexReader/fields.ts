@@ -4,11 +4,14 @@ import { getFields } from '../../library/fields';
 import { addXref } from '../../library/links';
 import { checkValidityOfISSN } from '../../library/links/identifiers';
 import { getPubType } from '../../library/types';
+import { unique } from '../../runtime/array';
 import { extractISBNs } from '../../runtime/identifiers';
 import { joinExternalPDFFilenames } from '../../runtime/text';
 import { type FieldRule, fillFields } from '../reader/fillFields';
 import { readFileNames } from './fileNames';
 import { type RawEntry, textOf } from './rawEntry';
+
+const linkFields = Array.from({ length: 7 }, (_, at) => `citeulike-linkout-${at}`);
 
 /** The order in which the fields of an entry are visited: the first with a value fills a record field. */
 export const hierarchy: readonly string[] = (
@@ -16,8 +19,7 @@ export const hierarchy: readonly string[] = (
   'translator howpublished pubstate institution journal shortjournal journalabr journaltitle fjournal note number ' +
   'pages pagetotal publisher kind school series title shorttitle url volume doi pmid affiliation abstract copyright ' +
   'issn isbn ismn lccn keywords keyword authors editors language ' +
-  'citeulike-linkout-0 citeulike-linkout-1 citeulike-linkout-2 citeulike-linkout-3 citeulike-linkout-4 ' +
-  'citeulike-linkout-5 citeulike-linkout-6 conference pdfurl pdf-url urlpdf abstracturl ee jstor_formatteddate date ' +
+  `${linkFields.join(' ')} conference pdfurl pdf-url urlpdf abstracturl ee jstor_formatteddate date ` +
   'organization archiveprefix primaryclass eprint location volumes pmc pmcid mrnumber zbl zbmath sentelink file ' +
   'version venue eventtitle eventdate origdate urldate origtitle origpublisher origlocation'
 ).split(' ');
@@ -47,19 +49,23 @@ const otherNames = {
 
 /** From BibTeX fields to record fields, in the order in which they are visited. */
 export const MapIn = lazy((): ReadonlyMap<string, string> => {
-  const biblatex = getFields().flatMap(({ biblatex: name, name: field }) =>
-    name ? [[name.toLowerCase(), field] as const] : [],
+  const fields = getFields();
+  const biblatexNames = fields.flatMap(({ biblatex, name }) =>
+    biblatex ? [[biblatex.toLowerCase(), name] as const] : [],
   );
-  const known = new Map<string, string>([
-    ...getFields().map(({ bibtex_name, name }) => [bibtex_name ?? '', name] as const),
-    ...getFields().map(({ name }) => [name.toLowerCase(), name] as const),
-    // Of several fields with one name the first counts.
-    ...biblatex.reverse(),
+  const known = new Map<string, string>();
+  // Of several fields with one name the first counts.
+  for (const [name, field] of [
     ...Object.entries(otherNames),
-  ]);
-  const fieldOf = (name: string) => (name.startsWith('citeulike-linkout-') ? 'url' : known.get(name));
-  const names = [...hierarchy, ...biblatex.map(([name]) => name).reverse()];
-  return new Map(names.flatMap((name) => (fieldOf(name) ? [[name, fieldOf(name)!] as const] : [])));
+    ...linkFields.map((name) => [name, 'url'] as const),
+    ...biblatexNames,
+    ...fields.map(({ name }) => [name.toLowerCase(), name] as const),
+    ...fields.map(({ bibtex_name = '', name }) => [bibtex_name, name] as const),
+  ]) {
+    if (!known.has(name)) known.set(name, field);
+  }
+  const names = unique([...hierarchy, ...biblatexNames.map(([name]) => name)]);
+  return new Map(names.flatMap((name) => (known.has(name) ? [[name, known.get(name)!] as const] : [])));
 });
 
 const rows = lazy(() => [...MapIn()]);
@@ -169,7 +175,7 @@ function readHowPublished(record: Draft): void {
 
 /** The writer notes the day on which a page was read; of what is not known it says "NA". */
 function readAccessedNote(record: Draft): void {
-  const found = /^Accessed:\s(\d{4})-(\d\d?|NA)-(\d\d?|NA)$/m.exec(record.note ?? '');
+  const found = /(?:^|; )Accessed:\s(\d{4})-(\d\d?|NA)-(\d\d?|NA)$/m.exec(record.note ?? '');
   if (!found) return;
   const [line, accyear, accmonth, accday] = found;
   Object.assign(record, { accyear, accmonth, accday });

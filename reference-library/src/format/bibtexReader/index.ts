@@ -1,5 +1,5 @@
 import type { Pub } from '@reflorium/shared';
-import { host } from '../../host';
+import { logRecordError } from '../reader/errors';
 import { importedText } from '../reader/importedText';
 import { followCrossReferences } from './crossReferences';
 import { applyEntryType } from './entryTypes';
@@ -73,12 +73,7 @@ function interpretEntry(entry: RawEntry): void {
       entry[field] = personFields.has(field) ? readNames(value, field) : _interpretLaTeX(value, field);
     }
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
-    host.log?.({
-      type: 'exception',
-      subtype: 'Parsing',
-      msg: `Caught error when parsing Bibtex: ${message}`,
-    });
+    logRecordError('Bibtex', error);
   }
 }
 

@@ -3,10 +3,8 @@ import { latex2Unicode } from '../../runtime/strings';
 import { cutMath, dollarMath } from '../../runtime/strings/math';
 
 /** Fields in which every character counts, and no sign stands for a blank, a dash or a quotation mark. */
-const addressFields = new Set([
-  ...['url', 'pdfurl', 'pdf-url', 'urlpdf', 'abstracturl', 'ee', 'doi', 'eprint', 'biburl'],
-  ...Array.from({ length: 7 }, (_, at) => `citeulike-linkout-${at}`),
-]);
+const addressFields = new Set('url pdfurl pdf-url urlpdf abstracturl ee doi eprint'.split(' '));
+const isAddress = (field: string) => addressFields.has(field) || field.startsWith('citeulike-linkout-');
 const fileFields = new Set(['file', 'sentelink']);
 /** Fields in which a dash is a hyphen, as in "12--15". */
 const numberFields = new Set(
@@ -45,7 +43,9 @@ const literal =
 const holdLiterals = (text: string) =>
   text.replace(literal, (found) => heldSigns.get(found.replace(/\{\}$|\s+$/, '')) ?? found);
 
-const holdAddress = (address: string) => address.replace(/[~-]/g, (sign) => heldSigns.get(sign)!);
+/** In an address a tilde is none of an accent, however it is written. */
+const holdAddress = (address: string) =>
+  address.replace(/\\~(?:\{\})?|\$\\sim\$|[~-]/g, (sign) => heldSigns.get(sign === '-' ? '-' : '~')!);
 
 const release = (text: string) => text.replace(/[\x01-\x06]/g, (held) => signs.get(held)!);
 
@@ -79,7 +79,7 @@ const readMath = (math: string) =>
 /** Reads accents, letters, symbols and typographic signs as characters. Groups and other commands stay. */
 export function readCharacters(text: string, field: string): string {
   if (isPlain(text)) return text;
-  if (addressFields.has(field)) return latex2Unicode(holdAddress(holdLiterals(text)));
+  if (isAddress(field)) return latex2Unicode(holdAddress(holdLiterals(text)));
   const held = holdLiterals(text)
     .replace(/(?:https?|ftp):\/\/[^\s{}]+/gi, holdAddress)
     .replace(/(?<!\\)~/g, ' ');

@@ -4,6 +4,7 @@ import { Class, Events } from '../../runtime/classSystem';
 import { callback, extendIf, isFunction, isObject } from '../../runtime/objects';
 import { getHtmlAttribute } from '../../runtime/text';
 import { cleanRecord } from './cleanRecord';
+import { messageOf } from './errors';
 import { guessFormat } from './guessFormat';
 import * as jsonFields from './jsonFields';
 import { parseFromMessage } from './parseFromMessage';
@@ -27,8 +28,6 @@ interface Format {
   doRead?: (...args: never[]) => unknown;
   doWrite?: (...args: never[]) => unknown;
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Reads at once, with the defaults that are set for all formats, and gives cleaned records. */
 function syncRead(this: Format, input: unknown, options?: ReadOptions): Pub[] {

@@ -1,9 +1,9 @@
 import type { Pub } from '@reflorium/shared';
-import { host } from '../../host';
 import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { extractISBNs } from '../../runtime/identifiers';
 import { convertInlineLatexToHtml, joinExternalPDFFilenames } from '../../runtime/text';
+import { logRecordError } from '../reader/errors';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { remember } from '../reader/remember';
@@ -151,8 +151,7 @@ export function doRead(
     try {
       return handleEntry(lines, options) ?? [];
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
-      host.log?.({ type: 'exception', subtype: 'Parsing', msg: `Caught error when parsing RIS: ${message}` });
+      logRecordError('RIS', error);
       return [];
     }
   });

@@ -33,7 +33,7 @@ const nameFields: ReadonlySet<string> = new Set(fieldNames.author);
 
 /** Names stand on a line each, but for tags that aren't made for them. */
 function writeNames(tag: string, names: readonly AuthorName[]): string[] {
-  const written = names.map(toRis).filter(Boolean);
+  const written = names.map(toRis).filter(Boolean).map(oneLine);
   return /^A[\dU]$/.test(tag) ? written : [written.join('|')];
 }
 
