@@ -1,0 +1,130 @@
+import type { CrossFetch, CrossFetchOptions } from '../../crossFetch/common/crossFetch';
+import { logger } from '../../logger/common/logger';
+import { encodeQuery, getUrlWithQuery, type Query } from './query';
+
+/** What every request gives; none fails. An answer counts by its body, whatever its status. */
+export interface ApiResult<Json = unknown> {
+  /** The body. Null when no answer came, or one that is no JSON. */
+  json: Json | null;
+  response?: Response;
+  /** Present when sending the request, reading the body or looking into a refusal failed. */
+  error?: unknown;
+}
+
+/** The member `error` of an answer that refuses. */
+export interface ApiError {
+  status?: number;
+  msg?: string;
+}
+
+export interface ApiClientOptions {
+  fetch: CrossFetch;
+  /** Without a "/" at its end. */
+  baseUrl: string;
+  /** Marks the client's lines in the log. */
+  clientType: 'BACKEND' | 'VEXA';
+  /** Keys of queries whose values must not get into the log. */
+  attributesToSanitize?: readonly string[];
+  onApiError?(error: ApiError, result: ApiResult): void;
+  defaultHeaders?: Readonly<Record<string, string>>;
+}
+
+const jsonHeaders = { Accept: 'application/json', 'Content-Type': 'application/json' };
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+/** A file that is being read. Only the back end has such. */
+type FileStream = AsyncIterable<Uint8Array> & {
+  once(event: 'error', listener: (error: Error) => void): unknown;
+};
+
+const isFileStream = (body: unknown): body is FileStream =>
+  typeof body === 'object' && body !== null && Symbol.asyncIterator in body;
+
+/** Talks to one service of the product. */
+export class ApiClient {
+  static readonly getUrlWithQuery = getUrlWithQuery;
+
+  constructor(private readonly options: ApiClientOptions) {}
+
+  /** Sends a request to a path that has its query already. */
+  async fetch<Json = unknown>(path: string, options: CrossFetchOptions = {}): Promise<ApiResult<Json>> {
+    const { fetch, baseUrl, defaultHeaders } = this.options;
+    const { method = 'GET' } = options;
+    const result: ApiResult<Json> = { json: null };
+    const logFailure = (message: string) =>
+      logger.log.error(`${this.getLoggerPrefix(path, method, result.response)} ${message}`);
+
+    logger.log.verbose(this.getLoggerPrefix(path, method));
+    try {
+      const headers = new Headers(defaultHeaders);
+      new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
+      result.response = await fetch(`${baseUrl}/${path}`, { ...options, method, headers });
+      result.json = (await result.response.json()) as Json;
+      const refusal = this.getApiError(result);
+      if (refusal) {
+        logFailure(JSON.stringify(result.json));
+        this.options.onApiError?.(refusal, result);
+      }
+    } catch (error) {
+      logFailure(messageOf(error));
+      result.error = error;
+    }
+    return result;
+  }
+
+  /** With `decode` the whole address is decoded once: whoever asks for it has encoded the values already. */
+  get<Json = unknown>(path: string, query?: Query, decode = false): Promise<ApiResult<Json>> {
+    const address = getUrlWithQuery(path, query);
+    return this.fetch(query && decode ? decodeURIComponent(address) : address);
+  }
+
+  /** Sends a record as JSON, or a file as it is. */
+  post<Json = unknown>(path: string, body: unknown, query?: Query): Promise<ApiResult<Json>> {
+    const address = getUrlWithQuery(path, query);
+    if (!isFileStream(body)) {
+      return this.fetch(address, { method: 'POST', headers: jsonHeaders, body: JSON.stringify(body) });
+    }
+    const reading = new AbortController();
+    body.once('error', (error) => {
+      logger.log.error(`${this.getLoggerPrefix(address, 'POST')} Could not read file: ${messageOf(error)}`);
+      reading.abort(error);
+    });
+    const headers = { Accept: jsonHeaders.Accept };
+    return this.fetch(address, { method: 'POST', headers, body, signal: reading.signal });
+  }
+
+  delete<Json = unknown>(path: string, body: unknown): Promise<ApiResult<Json>> {
+    return this.fetch(path, { method: 'DELETE', headers: jsonHeaders, body: JSON.stringify(body) });
+  }
+
+  /** What the service refused with, or undefined when it did not. */
+  getApiError({ json }: ApiResult): ApiError | undefined {
+    if (typeof json !== 'object' || json === null || !('error' in json)) return undefined;
+    return typeof json.error === 'object' && json.error !== null ? json.error : {};
+  }
+
+  isApiError = (result: ApiResult): boolean => this.getApiError(result) !== undefined;
+  /** No answer could be had; callers take it that the computer is offline. */
+  isFetchError = ({ json }: ApiResult): boolean => json === null;
+  isSuccessResult = (result: ApiResult): boolean => !this.isApiError(result) && !this.isFetchError(result);
+  getSuccessJsonOrNull = <Json>(result: ApiResult<Json>): Json | null =>
+    this.isSuccessResult(result) ? result.json : null;
+
+  /** A path as the log may show it. */
+  sanitizeAttributes(path: string): string {
+    const { attributesToSanitize = [] } = this.options;
+    const start = path.indexOf('?');
+    if (attributesToSanitize.length === 0 || start < 0) return path;
+    const pairs = Array.from(new URLSearchParams(path.slice(start + 1)), ([key, value]) => {
+      const hidden = value !== '' && attributesToSanitize.includes(key);
+      return [key, hidden ? 'HIDDEN' : value] as const;
+    });
+    return `${path.slice(0, start)}?${encodeQuery(pairs)}`;
+  }
+
+  getLoggerPrefix(path: string, method: string, response?: Response): string {
+    const status = response ? ` ${response.status}` : '';
+    return `[API ${this.options.clientType}] ${method}${status} ${this.sanitizeAttributes(path)}`;
+  }
+}

@@ -1,0 +1,60 @@
+import { Readable } from 'node:stream';
+import { type AuthInfo, type ClientRequest, type IncomingMessage, net } from 'electron';
+import { platform } from '../../app/common/platform';
+import { getAppVersionWithEnvSuffix } from '../../app/main/paths';
+import type { ProxyCredentials } from '../../proxy/common/ProxyCredentialsReply';
+import type { CrossFetch, CrossFetchOptions } from '../common/crossFetch';
+import { composeUserAgent } from '../common/userAgent';
+
+export type AskProxyCredentials = (
+  proxy: Pick<AuthInfo, 'host' | 'port'>,
+) => Promise<ProxyCredentials | undefined>;
+
+/** Statuses whose answers have no body at all, not even an empty one. */
+const bodiless = new Set([101, 204, 205, 304]);
+
+function toResponse(message: IncomingMessage): Response {
+  const { statusCode: status, statusMessage: statusText } = message;
+  const headers = new Headers();
+  for (const [name, value] of Object.entries(message.headers)) {
+    for (const one of [value].flat()) headers.append(name, String(one));
+  }
+  // Electron's types keep from us that it is a stream.
+  const body = bodiless.has(status) ? null : Readable.toWeb(message as unknown as Readable);
+  return new Response(body as ReadableStream | null, { status, statusText, headers });
+}
+
+async function sendBody(request: ClientRequest, body: CrossFetchOptions['body']): Promise<void> {
+  if (typeof body === 'string') request.write(body);
+  else if (body) for await (const part of body) request.write(Buffer.from(part));
+  request.end();
+}
+
+/** A proxy's question goes to the user; other servers get no credentials. */
+export const answerLogin =
+  (askProxyCredentials: AskProxyCredentials) =>
+  async (challenge: AuthInfo, answer: (username?: string, password?: string) => void): Promise<void> => {
+    const credentials = challenge.isProxy ? await askProxyCredentials(challenge) : undefined;
+    answer(credentials?.username, credentials?.password);
+  };
+
+/** The back end's way out: the runtime's own client, which knows the system's proxies and can ask for credentials. */
+export const createCrossFetch =
+  (askProxyCredentials: AskProxyCredentials): CrossFetch =>
+  (url, { method = 'GET', headers, body, signal } = {}) =>
+    new Promise((resolve, reject) => {
+      const own = new Headers(headers);
+      own.set('user-agent', composeUserAgent(getAppVersionWithEnvSuffix(), platform, 'browser'));
+      // Answers in the cache would keep the account key that stands in their addresses.
+      const request = net.request({ url, method, headers: Object.fromEntries(own), cache: 'no-store' });
+      const fail = (error: unknown) => {
+        reject(error);
+        request.abort();
+      };
+      signal?.addEventListener('abort', () => fail(signal.reason), { once: true });
+      request.on('error', reject);
+      request.on('login', answerLogin(askProxyCredentials));
+      request.on('response', (message) => resolve(toResponse(message)));
+      if (signal?.aborted) fail(signal.reason);
+      else sendBody(request, body).catch(fail);
+    });
