@@ -7,7 +7,7 @@ import { byShade, Global, styled, ThemeProvider, uiConstants, useTheme } from '.
 import { type Os, type ThemeName, themeNames } from '../src/theme/theme';
 
 /** Every control has a file beside it that shows its states. */
-const stateFiles = import.meta.glob<{ default: ComponentType }>('../src/components/**/*.states.tsx', {
+const stateFiles = import.meta.glob<{ default: ComponentType }>('../src/**/*.states.tsx', {
   eager: true,
 });
 const controls = Object.entries(stateFiles).map(([path, module]) => ({
