@@ -1,5 +1,8 @@
 export { Button, ButtonLink, ButtonUnstyled } from './components/Button/Button';
 export { Checkbox } from './components/Checkbox/Checkbox';
+export { CitationStyleSelect } from './components/CSLSelects/CitationStyleSelect';
+export type { StyleListItem, StyleRules } from './components/CSLSelects/filterStyles';
+export { type LocaleListItem, LocaleSelect } from './components/CSLSelects/LocaleSelect';
 export { ElementNoDrag } from './components/ElementNoDrag/ElementNoDrag';
 export { globalStyle } from './components/globalStyle';
 export { Icon, type IconName, iconNames } from './components/Icon/Icon';
@@ -11,6 +14,14 @@ export {
 export { MessageWrapper, StatusMessage } from './components/InfiniteScroller/StatusMessage/StatusMessage';
 export { Loader } from './components/Loader/Loader';
 export { MiddleEllipsis } from './components/MiddleEllipsis/MiddleEllipsis';
+export { Modal, type ModalProps } from './components/Modal/Modal';
+export { Notification, type NotificationProps } from './components/Notification/Notification';
+export {
+  SELECT_OPTION_DESCRIPTION_CLASS,
+  SELECT_OPTION_TITLE_CLASS,
+  Select,
+  type SelectOptionProps,
+} from './components/Select/Select';
 export { type ShortcutMap, Shortcuts, type StopMiddleware } from './components/Shortcuts/Shortcuts';
 export { Switch } from './components/Switch/Switch';
 export { Text } from './components/Text/Text';
@@ -19,5 +30,8 @@ export { TextInput } from './components/TextInput/TextInput';
 export { textInputTheme } from './components/TextInput/TextInput.theme';
 export { Tooltip, TooltipIcon, TooltipText } from './components/Tooltip/Tooltip';
 export { TooltipLayer } from './components/Tooltip/TooltipLayer';
+export { Reorder } from './reorder/Reorder';
+export { ReorderItem } from './reorder/ReorderItem';
+export { moveItem } from './reorder/reordering';
 export * from './styleKit';
 export type { Os, Theme, ThemeName } from './theme/theme';

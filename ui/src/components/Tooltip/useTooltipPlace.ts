@@ -1,5 +1,6 @@
 import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
 import { type Align, type Placed, placeBox, type Side } from '../../placing';
+import { watchPlaces } from '../utils/watchPlaces';
 
 /** A side, or a side and the edge that box and anchor share there. */
 export type TooltipPlacement = 'auto' | Side | `${Side}-${Exclude<Align, 'center'>}`;
@@ -48,15 +49,7 @@ export function useTooltipPlace(
   useLayoutEffect(() => {
     if (!open) return;
     update();
-    const observer = new ResizeObserver(update);
-    for (const element of [document.body, boxRef.current]) if (element) observer.observe(element);
-    window.addEventListener('resize', update);
-    window.addEventListener('scroll', update, true);
-    return () => {
-      observer.disconnect();
-      window.removeEventListener('resize', update);
-      window.removeEventListener('scroll', update, true);
-    };
+    return watchPlaces(update, document.body, boxRef.current);
   }, [open, update, boxRef]);
 
   const rest = () => {

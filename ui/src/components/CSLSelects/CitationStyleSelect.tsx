@@ -1,0 +1,98 @@
+import { useMemo, useState } from 'react';
+import { styled } from '../../styleKit';
+import { Select, type SelectOptionProps } from '../Select/Select';
+import { Text } from '../Text/Text';
+import type { InputSize } from '../TextInput/TextInput.styles';
+import { citationStyleSelectTheme } from './CitationStyleSelect.theme';
+import { getFilteredListEnd, getFilteredStyles, type StyleListItem, type StyleRules } from './filterStyles';
+import { useListOnce } from './useListOnce';
+
+export interface CitationStyleSelectProps {
+  inputSize?: InputSize;
+  styleRules: StyleRules;
+  /** Called once. Its list is in the order of display. */
+  loadSearchStyleList: () => Promise<readonly StyleListItem[]>;
+  onChange: (style: StyleListItem) => void;
+  selectedStyleId: string;
+  /** Of the current style, for when the list lacks it. */
+  initialStyleFile?: string | undefined;
+  initialStyleLabel?: string | undefined;
+  translations: { customStyle: string; loading: string; loadingError: string; noResults: string };
+}
+
+const SecondLine = styled(Text)<{ $selected: boolean; $custom: boolean }>`
+  margin-top: 4px;
+  color: ${({ theme, $selected, $custom }) => {
+    const { customLabel, filename, filenameSelected } = citationStyleSelectTheme;
+    if ($custom) return customLabel({ theme });
+    return ($selected ? filenameSelected : filename)({ theme });
+  }};
+`;
+
+const getCitationStyleOptionComponent =
+  (customLabel: string) =>
+  ({ data, selected }: SelectOptionProps<StyleListItem>) => (
+    <>
+      <Text bold>{data.title}</Text>
+      <SecondLine size="small" $selected={selected} $custom={data.isUserStyle}>
+        {data.isUserStyle ? customLabel : data.filename}
+      </SecondLine>
+    </>
+  );
+
+/** The select is given only what matches already. */
+const FILTER_OPTION = () => true;
+
+export function CitationStyleSelect(props: CitationStyleSelectProps) {
+  const { styleRules, onChange, selectedStyleId, initialStyleFile, translations } = props;
+  const { state, list } = useListOnce(props.loadSearchStyleList);
+  const [{ query, page }, setSearch] = useState({ query: '', page: 0 });
+
+  const current = useMemo((): StyleListItem | undefined => {
+    const baseId = styleRules.convertStyleIdToBaseId(selectedStyleId);
+    const known = list.find(({ _id }) => styleRules.convertStyleIdToBaseId(_id) === baseId);
+    if (known || initialStyleFile === undefined) return known;
+    return {
+      _id: 'invalid-style-id',
+      filename: initialStyleFile,
+      isUserStyle: styleRules.isCustomStyleFile(initialStyleFile),
+      searchString: '',
+      title: props.initialStyleLabel ?? '',
+    };
+  }, [styleRules, list, selectedStyleId, initialStyleFile, props.initialStyleLabel]);
+  const styles = useMemo(
+    () => getFilteredStyles(styleRules, list, query, current),
+    [styleRules, list, query, current],
+  );
+  const OptionComponent = useMemo(
+    () => getCitationStyleOptionComponent(translations.customStyle),
+    [translations.customStyle],
+  );
+
+  const showMore = () =>
+    setSearch((now) => (getFilteredListEnd(now.page) < styles.length ? { ...now, page: now.page + 1 } : now));
+
+  return (
+    <Select
+      // A select that has its list starts anew.
+      key={state}
+      inputSize={props.inputSize}
+      variant="filled"
+      isLoading={state === 'loading'}
+      isSearchable={state === 'loaded'}
+      options={state === 'loaded' ? styles.slice(0, getFilteredListEnd(page)) : []}
+      value={current ?? null}
+      filterOption={FILTER_OPTION}
+      getOptionLabel={({ title }) => title}
+      getOptionValue={({ _id }) => _id}
+      OptionComponent={OptionComponent}
+      loadingMessage={() => translations.loading}
+      noOptionsMessage={() => (state === 'failed' ? translations.loadingError : translations.noResults)}
+      onInputChange={(text) => setSearch({ query: text, page: 0 })}
+      onScrollToBottom={showMore}
+      onChange={(style) => {
+        if (style && style._id !== current?._id) onChange(style);
+      }}
+    />
+  );
+}

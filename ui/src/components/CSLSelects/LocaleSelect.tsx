@@ -1,0 +1,53 @@
+import { useMemo } from 'react';
+import { createFilter } from 'react-select';
+import { Select } from '../Select/Select';
+import type { InputSize } from '../TextInput/TextInput.styles';
+import { useListOnce } from './useListOnce';
+
+export interface LocaleListItem {
+  _id: string;
+  /** The locale's own name, then its English one. */
+  names: readonly string[];
+}
+
+export interface LocaleSelectProps {
+  inputSize?: InputSize;
+  /** Called once. */
+  loadLocaleList: () => Promise<readonly LocaleListItem[]>;
+  onChange: (locale: LocaleListItem) => void;
+  selectedLocaleId: string;
+  translations: { defaultLocale: string; loading: string; loadingError: string; noResults: string };
+}
+
+const filterOption = createFilter<LocaleListItem>({
+  stringify: ({ data }) => [...data.names, data._id].join(' '),
+});
+
+export function LocaleSelect(props: LocaleSelectProps) {
+  const { onChange, selectedLocaleId, translations } = props;
+  const { state, list } = useListOnce(props.loadLocaleList);
+  const locales = useMemo(
+    () => (state === 'loaded' ? [{ _id: 'default', names: [translations.defaultLocale] }, ...list] : []),
+    [state, list, translations.defaultLocale],
+  );
+  return (
+    <Select
+      // A select that has its list starts anew.
+      key={state}
+      inputSize={props.inputSize}
+      variant="filled"
+      isLoading={state === 'loading'}
+      isSearchable={state === 'loaded'}
+      options={locales}
+      value={locales.find(({ _id }) => _id === selectedLocaleId) ?? null}
+      filterOption={filterOption}
+      getOptionLabel={({ names }) => names[0] ?? ''}
+      getOptionValue={({ _id }) => _id}
+      loadingMessage={() => translations.loading}
+      noOptionsMessage={() => (state === 'failed' ? translations.loadingError : translations.noResults)}
+      onChange={(locale) => {
+        if (locale && locale._id !== selectedLocaleId) onChange(locale);
+      }}
+    />
+  );
+}

@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react';
+
+type Loading<Item> =
+  { state: 'loading' | 'failed'; list: readonly [] } | { state: 'loaded'; list: readonly Item[] };
+
+/** Loads a list when its owner appears, and never again. An empty list is a failure too. */
+export function useListOnce<Item>(load: () => Promise<readonly Item[]>): Loading<Item> {
+  const [loading, setLoading] = useState<Loading<Item>>({ state: 'loading', list: [] });
+  useEffect(() => {
+    const fail = () => setLoading({ state: 'failed', list: [] });
+    load().then((list) => (list.length > 0 ? setLoading({ state: 'loaded', list }) : fail()), fail);
+  }, []);
+  return loading;
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { Sample } from '../../../gallery/Sample';
+import { Button } from '../Button/Button';
+import { Menu } from '../Menu/Menu';
+import { MenuItem } from '../Menu/MenuItem';
+import { Scroller } from '../Scroller/Scroller';
+import { TextInput } from '../TextInput/TextInput';
+import { Dropdown } from './Dropdown';
+
+export default function DropdownStates() {
+  const [picked, setPicked] = useState('nothing');
+  const [toggles, setToggles] = useState<boolean[]>([]);
+  const menu = (
+    <Menu width={220}>
+      {['Article', 'Book', 'Chapter', 'Thesis'].map((type) => (
+        <MenuItem
+          key={type}
+          label={type}
+          iconLeft={type === picked ? 'check' : undefined}
+          onClick={() => setPicked(type)}
+        />
+      ))}
+    </Menu>
+  );
+  return (
+    <>
+      <Sample label="alignments, directions">
+        <Dropdown onToggle={(open) => setToggles([...toggles, open])}>
+          <Button>left</Button>
+          {menu}
+        </Dropdown>
+        <Dropdown alignment="center">
+          <Button>center</Button>
+          {menu}
+        </Dropdown>
+        <Dropdown alignment="right">
+          <Button>right</Button>
+          {menu}
+        </Dropdown>
+        <Dropdown direction="up">
+          <Button>up</Button>
+          {menu}
+        </Dropdown>
+        <span id="picked">
+          picked {picked}, toggled {toggles.join(' ')}
+        </span>
+      </Sample>
+      <Sample label="in place, stays open">
+        <Dropdown disablePortal allowInsideClick disableMobileBehavior>
+          <Button>Write something</Button>
+          <div style={{ padding: 16 }}>
+            <TextInput placeholder="Keeps its text" />
+          </div>
+        </Dropdown>
+      </Sample>
+      <Sample label="in a scroller">
+        <div style={{ width: 300, height: 100 }} id="scrolled">
+          <Scroller>
+            <div style={{ height: 300, paddingTop: 60 }}>
+              <Dropdown direction="down">
+                <Button>Follows me</Button>
+                {menu}
+              </Dropdown>
+            </div>
+          </Scroller>
+        </div>
+      </Sample>
+    </>
+  );
+}

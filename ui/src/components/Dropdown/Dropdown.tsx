@@ -1,0 +1,114 @@
+import {
+  cloneElement,
+  type MouseEvent,
+  type ReactElement,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react';
+import { useTheme } from '../../styleKit';
+import { appOf } from '../../theme/theme';
+import { Portal } from '../utils/Portal';
+import {
+  type Alignment,
+  CONTENT_OFFSET,
+  type Direction,
+  useScrollPosition,
+} from '../utils/useScrollPosition';
+import { Anchor, Content, Frame, Overlay } from './Dropdown.styles';
+
+/** The web app's guided tour puts this class on its steps; clicks on them leave a dropdown open. */
+const TOUR_CLASS = 'webapp-tour';
+
+export interface DropdownHandle {
+  setOpen: (open: boolean) => void;
+  toggleOpen: () => void;
+}
+
+export interface DropdownProps {
+  /** The trigger, whose click opens and closes the content, and the content. */
+  children: readonly [trigger: ReactElement<{ onClick?: (event: MouseEvent) => void }>, content: ReactNode];
+  alignment?: Alignment;
+  /** Without it the content opens downwards where it fits there. */
+  direction?: Direction;
+  /** Keeps the content open while the user clicks in it. */
+  allowInsideClick?: boolean;
+  /** Draws the content in place instead of at the end of the page. */
+  disablePortal?: boolean;
+  /** Keeps the content at its trigger in narrow windows too. */
+  disableMobileBehavior?: boolean;
+  onToggle?: (open: boolean) => void;
+  contentClassName?: string;
+  ref?: Ref<DropdownHandle>;
+}
+
+const isTourStep = (element: Element) =>
+  [element, element instanceof HTMLElement ? element.offsetParent : null].some((step) =>
+    step?.classList.contains(TOUR_CLASS),
+  );
+
+/** Closed content stays in the page, hidden, so that it keeps its state. */
+export function Dropdown(props: DropdownProps) {
+  const { children, alignment, direction, allowInsideClick, disablePortal, onToggle, ref } = props;
+  const { disableMobileBehavior: staysBeside = false } = props;
+  const [trigger, content] = children;
+  const theme = useTheme();
+  const anchorRef = useRef<HTMLDivElement>(null);
+  const contentRef = useRef<HTMLDivElement>(null);
+  const [open, showOpen] = useState(false);
+  const openNow = useRef(open);
+  const { top, bottom = 0, left } = useScrollPosition(anchorRef, contentRef, alignment, direction);
+
+  const setOpen = (next: boolean) => {
+    if (next === openNow.current) return;
+    openNow.current = next;
+    showOpen(next);
+    onToggle?.(next);
+  };
+  const toggleOpen = (event?: MouseEvent) => {
+    event?.stopPropagation();
+    setOpen(!openNow.current);
+  };
+  const handle = { setOpen, toggleOpen: () => toggleOpen() };
+  useImperativeHandle(ref, () => handle);
+
+  const handleDocumentClick = ({ target }: Event) => {
+    if (!(target instanceof Element) || anchorRef.current?.contains(target)) return;
+    if (allowInsideClick && contentRef.current?.contains(target)) return;
+    if (appOf(theme) === 'webapp' && isTourStep(target)) return;
+    // What was clicked comes first. It may also stop the click, which is why this listens on its way down.
+    setTimeout(() => setOpen(false));
+  };
+  const clickHandler = useRef(handleDocumentClick);
+  clickHandler.current = handleDocumentClick;
+  useEffect(() => {
+    const listener = (event: Event) => clickHandler.current(event);
+    document.addEventListener('click', listener, true);
+    return () => document.removeEventListener('click', listener, true);
+  }, []);
+
+  const classes = ['rf-ui-dropdown-content', props.contentClassName].filter(Boolean).join(' ');
+  const floating = (
+    <>
+      {open && !staysBeside && <Overlay onClick={toggleOpen} />}
+      <Content
+        ref={contentRef}
+        className={classes}
+        style={top === undefined ? { left, bottom: bottom + CONTENT_OFFSET } : { left, top }}
+        $open={open}
+        $staysBeside={staysBeside}
+      >
+        {appOf(theme) === 'webapp' ? content : <Frame>{content}</Frame>}
+      </Content>
+    </>
+  );
+  return (
+    <>
+      <Anchor ref={anchorRef}>{cloneElement(trigger, { onClick: toggleOpen })}</Anchor>
+      {disablePortal ? floating : <Portal>{floating}</Portal>}
+    </>
+  );
+}

@@ -1,0 +1,205 @@
+import type { Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Gallery, openGallery } from '../../test/openGallery';
+
+let gallery: Gallery;
+beforeAll(async () => {
+  gallery = await openGallery();
+});
+afterAll(() => gallery[Symbol.asyncDispose]());
+
+async function boxOf(locator: Locator) {
+  const { x, y, width, height } = (await locator.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  return { left: x, top: y, right: x + width, bottom: y + height };
+}
+
+const openDropdown = (page: Page) => page.locator('.rf-ui-dropdown-content >> visible=true');
+/** The menu of the one open select. */
+const menuOf = (page: Page) => page.locator('.rf-ui-select-menu-wrapper');
+const selects = (page: Page) => page.locator('.rf-ui-select');
+
+test('a dropdown opens where it fits, and closes once what was clicked in it has acted', async () => {
+  const page = await gallery.show('Dropdown');
+  const [left, , right] = await page.locator('#Dropdown button').all();
+  const menu = openDropdown(page);
+  if (!left || !right) throw new Error('The page lacks its dropdowns.');
+
+  await left.click();
+  const [trigger, below] = [await boxOf(left), await boxOf(menu)];
+  expect([below.left, below.top]).toEqual([trigger.left, trigger.bottom + 5]);
+  await page.getByText('Thesis').locator('visible=true').click();
+  await page.getByText('picked Thesis, toggled true false').waitFor();
+  expect(await menu.count()).toBe(0);
+
+  await right.click();
+  expect((await boxOf(menu)).right).toBe((await boxOf(right)).right);
+  await page.mouse.click(5, 5);
+  await menu.waitFor({ state: 'detached' });
+});
+
+test('a dropdown near the lower edge opens upwards, and follows its trigger', async () => {
+  const page = await gallery.show('Dropdown');
+  await page.addStyleTag({ content: '#Dropdown { padding-top: 570px }' });
+  const trigger = page.getByRole('button', { name: 'left' });
+  await trigger.click();
+  const menu = openDropdown(page);
+  expect((await boxOf(menu)).bottom).toBe((await boxOf(trigger)).top - 5);
+  await page.mouse.wheel(0, 60);
+  await page.waitForTimeout(100);
+  expect(await page.evaluate(() => window.scrollY)).toBe(60);
+  expect((await boxOf(menu)).bottom).toBe((await boxOf(trigger)).top - 5);
+
+  const follows = page.getByRole('button', { name: 'Follows me' });
+  await follows.click();
+  await page.locator('#scrolled .rf-ui-scroller__wrapper').evaluate((area) => area.scrollTo(0, 25));
+  await page.waitForTimeout(100);
+  expect((await boxOf(menu)).top).toBe((await boxOf(follows)).bottom + 5);
+});
+
+test('content that allows clicks stays open, and keeps its text when it is closed', async () => {
+  const page = await gallery.show('Dropdown');
+  const trigger = page.getByRole('button', { name: 'Write something' });
+  const field = page.getByPlaceholder('Keeps its text');
+  await trigger.click();
+  await field.click();
+  await page.keyboard.type('Ibid.');
+  await trigger.click();
+  await field.waitFor({ state: 'hidden' });
+  await trigger.click();
+  expect(await field.inputValue()).toBe('Ibid.');
+});
+
+test('labels of a menu line up, and a submenu stays while the pointer is on it', async () => {
+  const page = await gallery.show('Menu');
+  const menu = page.getByRole('menu').first();
+  const starts = await Promise.all(
+    ['Edit reference', 'Chosen', 'Export as'].map(async (label) => (await boxOf(menu.getByText(label))).left),
+  );
+  expect(new Set(starts).size).toBe(1);
+  await menu.getByText('Export as').hover();
+  await page.getByText('RIS').hover();
+  expect(await page.getByText('BibTeX').isVisible()).toBe(true);
+  await page.mouse.move(5, 5);
+  await page.getByText('BibTeX').waitFor({ state: 'detached' });
+});
+
+test('a select is worked by the keyboard alone', async () => {
+  const page = await gallery.show('Select');
+  const first = selects(page).first();
+  await first.locator('input').focus();
+  await page.keyboard.press('ArrowDown');
+  expect(await menuOf(page).locator('.rf-ui-select__option--is-focused').textContent()).toBe('Book');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  expect(await first.textContent()).toContain('Column');
+
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowDown');
+  const searched = selects(page).nth(1);
+  expect(await searched.textContent()).toContain('Type to search...');
+  await page.keyboard.type('par');
+  expect(await menuOf(page).locator('.rf-ui-select__option').allTextContents()).toEqual([
+    'Paragraph',
+    'Part',
+  ]);
+  await page.keyboard.press('Escape');
+  await menuOf(page).waitFor({ state: 'detached' });
+  expect(await searched.textContent()).toContain('Column');
+});
+
+test('the menu of a select shows the chosen option, fits into the window and scrolls by the wheel', async () => {
+  const page = await gallery.show('Select');
+  const ends = page.locator('#ends .rf-ui-select');
+  await page.setViewportSize({ width: 1100, height: 700 });
+  await ends.click();
+  expect((await boxOf(menuOf(page))).bottom).toBe((await boxOf(ends)).top);
+  const area = menuOf(page).locator('.rf-ui-scroller__wrapper');
+  const scrolled = () => area.evaluate(({ scrollTop }) => scrollTop);
+  const [menu, chosen] = [await boxOf(menuOf(page)), await boxOf(menuOf(page).getByText('Book'))];
+  expect(chosen.bottom).toBeLessThanOrEqual(menu.bottom);
+
+  await area.evaluate((element) => element.scrollTo(0, 0));
+  await area.hover();
+  await page.mouse.wheel(0, 200);
+  await expect.poll(scrolled).toBe(20);
+  const times = await page.getByText('times at the end').textContent();
+  await page.mouse.wheel(0, 5000);
+  await expect.poll(() => page.getByText('times at the end').textContent()).not.toBe(times);
+  await page.keyboard.press('Escape');
+
+  await page.setViewportSize({ width: 1100, height: 300 });
+  await ends.scrollIntoViewIfNeeded();
+  await ends.click();
+  const low = await boxOf(menuOf(page));
+  expect([low.top >= 0, low.bottom <= 300]).toEqual([true, true]);
+});
+
+test('a modal keeps the focus, and its keys press what has it', async () => {
+  const page = await gallery.show('Modal');
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('placeholder') ?? 'button');
+  await page.getByPlaceholder('Email').focus();
+  const way: string[] = [];
+  for (const key of ['Tab', 'Tab', 'Tab', 'Shift+Tab', 'Shift+Tab']) {
+    await page.keyboard.press(key);
+    way.push(await focused());
+  }
+  expect(way).toEqual(['Password', 'button', 'Email', 'button', 'Password']);
+
+  const question = page.locator('#question');
+  const log = page.locator('#log');
+  await question.getByText('A copy of the document').click();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await question.getByRole('button', { name: 'Cancel' }).focus();
+  await page.keyboard.press('Enter');
+  expect(await log.textContent()).toBe('submit cancel cancel');
+  await page.getByText('Another program uses it.').click();
+  await page.keyboard.press('Escape');
+  expect(await log.textContent()).toBe('submit cancel cancel');
+});
+
+test('a notification tells presses outside of it, but for its own frame', async () => {
+  const page = await gallery.show('Notification');
+  await page.getByText('Some citations have no year.').click();
+  await page.locator('#help').dispatchEvent('mousedown');
+  await page.getByText('0 presses outside').waitFor();
+  await page.getByText('2 references were updated.').click();
+  await page.getByText('1 presses outside').waitFor();
+});
+
+test('tabs count hidden ones, and icons tell their names', async () => {
+  const page = await gallery.show('Tabs');
+  await page.getByRole('button', { name: 'Articles' }).click();
+  await page.getByText('tab 3').waitFor();
+  await page.locator('[data-for="Library"]').hover();
+  await page.locator('.rf-ui-tooltip--shown', { hasText: 'Your library' }).waitFor();
+});
+
+test('styles are offered in pages, the current one first', async () => {
+  const page = await gallery.show('CSLSelects');
+  const select = page.locator('#styles .rf-ui-select');
+  const options = menuOf(page).locator('.rf-ui-select__option');
+  const toTheEnd = () =>
+    menuOf(page)
+      .locator('.rf-ui-scroller__wrapper')
+      .evaluate((area) => area.scrollTo(0, area.scrollHeight));
+  await select.getByText('Journal of Citation 300').click();
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(() => options.count()).toBe(20);
+  expect(await options.first().textContent()).toContain('Journal of Citation 300');
+  await toTheEnd();
+  await expect.poll(() => options.count()).toBe(40);
+  await page.keyboard.type('citation 4');
+  await expect.poll(() => options.first().textContent()).toContain('Journal of Citation 4');
+  expect(await options.count()).toBe(20);
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await page.getByText('rf-journal-40, default, 1 choices').waitFor();
+
+  await page.locator('#locales .rf-ui-select').click();
+  await page.keyboard.type('german (a');
+  expect(await options.allTextContents()).toEqual(['Deutsch (Österreich)']);
+  await page.keyboard.press('Escape');
+  await page.locator('#failed .rf-ui-select').click();
+  await menuOf(page).getByText('Could not load').waitFor();
+});

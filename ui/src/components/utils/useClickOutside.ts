@@ -1,0 +1,23 @@
+import { type RefObject, useEffect } from 'react';
+
+/** Calls back on every press outside an element, or outside the element and its parent's own area. */
+export function useClickOutside(
+  elementRef: RefObject<Element | null>,
+  callback: () => void,
+  ignoreParent = false,
+  dependencies: readonly unknown[] = [],
+): void {
+  useEffect(() => {
+    const handlePress = ({ target }: Event) => {
+      const element = elementRef.current;
+      if (!element || !(target instanceof Node) || element.contains(target)) return;
+      if (!ignoreParent || target !== element.parentElement) callback();
+    };
+    document.addEventListener('mousedown', handlePress);
+    document.addEventListener('touchstart', handlePress);
+    return () => {
+      document.removeEventListener('mousedown', handlePress);
+      document.removeEventListener('touchstart', handlePress);
+    };
+  }, [elementRef, ...dependencies]);
+}

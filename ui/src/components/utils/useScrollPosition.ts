@@ -1,0 +1,84 @@
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { type PlacingRule, placeBox } from '../../placing';
+import { useEventEmitter } from './useEventEmitter';
+import { watchPlaces } from './watchPlaces';
+
+export type Alignment = 'left' | 'center' | 'right';
+export type Direction = 'down' | 'up';
+
+/** Where a floating box goes, as its style: against its top when it opens downwards, else against its bottom. */
+export interface ScrollPosition {
+  top?: number;
+  bottom?: number;
+  left: number;
+  /** The anchor's. */
+  width: number;
+  /** 0 until the box has been placed. */
+  opacity: 0 | 1;
+}
+
+export const CONTENT_OFFSET = 5;
+
+const aligns = { left: 'start', center: 'center', right: 'end' } as const;
+const sides = { down: ['bottom'], up: ['top'], fitting: ['bottom', 'top'] } as const;
+
+function findPosition(anchor: Element, box: Element, rule: PlacingRule): ScrollPosition {
+  const ownArea = anchor.getBoundingClientRect();
+  // An empty anchor only marks the place; its parent is what the box belongs to.
+  const anchorArea = (ownArea.height === 0 && anchor.parentElement?.getBoundingClientRect()) || ownArea;
+  const area = box.getBoundingClientRect();
+  const view = { width: window.innerWidth, height: window.innerHeight };
+  const { side, left, top } = placeBox(anchorArea, area, view, rule);
+  // What the box's style counts from isn't the window's corner once the page or something in it is scrolled.
+  const style = getComputedStyle(box);
+  const moved = (edge: 'top' | 'bottom' | 'left', distance: number) =>
+    (Number.parseFloat(style[edge]) || 0) + distance;
+  return {
+    ...(side === 'bottom'
+      ? { top: moved('top', top - area.top) }
+      : { bottom: moved('bottom', area.bottom - anchorArea.top) }),
+    left: moved('left', left - area.left),
+    width: anchorArea.width,
+    opacity: 1,
+  };
+}
+
+/** Browsers round what they measure, so a box that stands right may seem to be off by a hair. */
+const isSame = (one: ScrollPosition, other: ScrollPosition) =>
+  (['top', 'bottom', 'left', 'width', 'opacity'] as const).every(
+    (key) => one[key] === other[key] || Math.abs(Number(one[key]) - Number(other[key])) < 0.1,
+  );
+
+/**
+ * Keeps a positioned box beside its anchor: 5 pixels below it while it fits there, else on top of it, unless a
+ * direction is given.
+ */
+export function useScrollPosition(
+  anchorRef: RefObject<Element | null>,
+  contentRef: RefObject<Element | null>,
+  alignment: Alignment = 'left',
+  direction?: Direction,
+): ScrollPosition {
+  const [position, setPosition] = useState<ScrollPosition>({ top: 0, left: 0, width: 400, opacity: 0 });
+  const emitter = useEventEmitter();
+
+  const update = useCallback(() => {
+    const [anchor, box] = [anchorRef.current, contentRef.current];
+    if (!anchor || !box) return;
+    const rule = { sides: sides[direction ?? 'fitting'], align: aligns[alignment], gap: CONTENT_OFFSET };
+    const next = findPosition(anchor, box, rule);
+    setPosition((now) => (isSame(now, next) ? now : next));
+  }, [anchorRef, contentRef, alignment, direction]);
+
+  // After each drawing: the box may have opened, or hold more than before.
+  useLayoutEffect(update);
+  useEffect(
+    () => watchPlaces(update, document.body, ...document.getElementsByClassName('webapp-resizeable')),
+    [update],
+  );
+  useEffect(() => {
+    emitter?.on('recalculateScrollPosition', update);
+    return () => emitter?.off('recalculateScrollPosition', update);
+  }, [emitter, update]);
+  return position;
+}
