@@ -1,0 +1,88 @@
+import { createServer, type IncomingHttpHeaders, type Server, type ServerResponse } from 'node:http';
+
+export interface ServiceRequest {
+  method: string;
+  /** Without the query. */
+  path: string;
+  /** What stands in the path for the "*" of its route. */
+  rest: string;
+  query: URLSearchParams;
+  headers: IncomingHttpHeaders;
+  body: Buffer;
+}
+
+/** A text is a page, bytes are a file, a function sends by itself, and all else is JSON. */
+export interface Answer {
+  status?: number;
+  body: unknown;
+}
+
+export type Handler = (request: ServiceRequest) => Answer | Promise<Answer>;
+
+/** Handlers by method and path. A path may end in "*", which stands for its last part. */
+export type Routes = Readonly<Record<string, Handler>>;
+
+export const json = (body: unknown): Answer => ({ body });
+/** How the service refuses. The program looks at the record, not at the status. */
+export const refuse = (status: number, msg: string): Answer => ({ status, body: { error: { status, msg } } });
+
+/** A request's body as the record that it should be. */
+export function readRecord({ body }: ServiceRequest): Record<string, unknown> {
+  try {
+    const value: unknown = JSON.parse(body.toString());
+    return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+function findHandler(routes: Routes, method: string, path: string): [Handler, string] | undefined {
+  const exact = routes[`${method} ${path}`];
+  if (exact) return [exact, ''];
+  const end = path.lastIndexOf('/') + 1;
+  const parent = routes[`${method} ${path.slice(0, end)}*`];
+  return parent && [parent, decodeURIComponent(path.slice(end))];
+}
+
+function send(response: ServerResponse, { status = 200, body }: Answer): void {
+  if (typeof body === 'function') return void body(response);
+  const [type, content] =
+    typeof body === 'string'
+      ? ['text/html; charset=utf-8', body]
+      : Buffer.isBuffer(body)
+        ? ['application/octet-stream', body]
+        : ['application/json', JSON.stringify(body)];
+  response.writeHead(status, { 'Content-Type': type, 'Content-Length': Buffer.byteLength(content) });
+  response.end(content);
+}
+
+export interface Front {
+  routes: Routes;
+  /** Sees every request first, and may answer in the place of its handler. */
+  intercept(request: ServiceRequest): Answer | undefined;
+}
+
+/** A server that answers by a table of routes. Pages of the program may call it from their own origin. */
+export function createFront({ routes, intercept }: Front): Server {
+  return createServer(async (incoming, response) => {
+    const { headers, method = 'GET' } = incoming;
+    response.setHeader('Access-Control-Allow-Origin', headers.origin ?? '*');
+    response.setHeader('Access-Control-Allow-Credentials', 'true');
+    if (method === 'OPTIONS') {
+      response.setHeader('Access-Control-Allow-Methods', 'GET, POST, DELETE');
+      response.setHeader('Access-Control-Allow-Headers', headers['access-control-request-headers'] ?? '');
+      return void response.writeHead(204).end();
+    }
+    try {
+      const parts: Buffer[] = [];
+      for await (const part of incoming) parts.push(part);
+      const { pathname: path, searchParams: query } = new URL(incoming.url ?? '/', 'http://service');
+      const [handle, rest] = findHandler(routes, method, path) ?? [() => refuse(404, 'Not found'), ''];
+      const request = { method, path, rest, query, headers, body: Buffer.concat(parts) };
+      send(response, intercept(request) ?? (await handle(request)));
+    } catch (error) {
+      if (response.headersSent) response.destroy();
+      else send(response, refuse(500, String(error)));
+    }
+  });
+}
