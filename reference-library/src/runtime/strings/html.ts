@@ -2,7 +2,7 @@ import { decodeEntities, stripTags } from '@reflorium/shared';
 
 type Text = string | null | undefined;
 
-/** The text without its tags, but for those named in \`exclude\`. */
+/** The text without its tags, but for those named in `exclude`. */
 export function stripHtml(
   text: Text,
   options: { replacement?: string; exclude?: readonly string[] } = {},
@@ -16,7 +16,8 @@ export function stripHtml(
 export const htmlToPlainText = (html: Text): string =>
   decodeEntities(stripHtml(html?.replaceAll('<br/>', '\n')));
 
-const attributes = String.raw`\s*(?:\w+\s*=\s*"[^"]*"\s*)*`;
+/** What may follow the name of a tag. */
+const attributes = String.raw`(?:\s*\w+\s*=\s*"[^"]*")*\s*`;
 
 /**
  * The first characters of an HTML text with all tags among them, each closed again. The first image is taken out,
@@ -38,7 +39,7 @@ export function truncate(
     return taken.length === text.length;
   };
   let whole = true;
-  for (const tag of html.matchAll(new RegExp(`<(/?)(\\w+)(?!\\w)${attributes}(/?)\\s*>`, 'g'))) {
+  for (const tag of html.matchAll(new RegExp(`<(/?)(\\w+)(?!\\w)${attributes}(?:(/)\\s*)?>`, 'g'))) {
     whole = take(html.slice(from, tag.index));
     if (!whole) break;
     const [text, closing, name, selfClosing] = tag;

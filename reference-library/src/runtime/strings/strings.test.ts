@@ -114,5 +114,6 @@ test('long texts convert whole, in linear time', () => {
     truncate(hostile, 25_000);
     toTitleCase(hostile);
   }
+  truncate(`<a${' '.repeat(100_000)}`, 200_000);
   expect(performance.now() - started).toBeLessThan(5000);
 });
