@@ -33,7 +33,7 @@ export class ChromiumBrowser implements Browser {
   readonly pageScript: string;
   display: DisplayArea | undefined;
 
-  readonly #ended: Promise<unknown>;
+  readonly ended: Promise<unknown>;
   readonly #host: string;
   readonly #opening = new Map<string, (target: TargetInfo) => void>();
   readonly #gone = new Map<string, () => void>();
@@ -73,7 +73,7 @@ export class ChromiumBrowser implements Browser {
     this.screen = !display ? 'none' : x?.isManaged ? 'managed' : 'bare';
     this.x = x;
     this.pageScript = pageScript;
-    this.#ended = ended;
+    this.ended = ended;
     this.#host = host;
     connection.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo }) => {
       this.#opening.get(targetInfo.url)?.(targetInfo);
@@ -138,9 +138,8 @@ export class ChromiumBrowser implements Browser {
   }
 
   /** Ends Chromium when it has written down what it keeps. */
-  async close(): Promise<void> {
-    await this.connection.send('Browser.close').catch(() => {});
-    await this.#ended;
+  close(): void {
+    void this.connection.send('Browser.close').catch(() => {});
   }
 
   leave(): void {

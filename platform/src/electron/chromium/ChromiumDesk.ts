@@ -50,6 +50,8 @@ export class ChromiumDesk implements Desk {
   readonly #scripts: DeskScripts;
   readonly #trays = new Map<number, { face: TrayFace; window: PanelWindow }>();
   readonly #shortcuts = new Map<string, () => void>();
+  /** Until the program says otherwise, its end is a failure. */
+  #exitCode = 1;
   #launched: Promise<void> | undefined;
   #running: ChromiumBrowser | undefined;
   #displaysChanged: () => void = () => {};
@@ -72,6 +74,8 @@ export class ChromiumDesk implements Desk {
     this.#running = await ChromiumBrowser.launch(this.#profile, this.#scripts.page, () =>
       this.#displaysChanged(),
     );
+    // The program ends with its windows, whoever ends them.
+    void this.#running.ended.then(() => process.exit(this.#exitCode));
   }
 
   get #browser(): ChromiumBrowser {
@@ -80,10 +84,10 @@ export class ChromiumDesk implements Desk {
   }
 
   end(exitCode: number): void {
-    const exit = () => process.exit(exitCode);
-    if (!this.#running) exit();
-    setTimeout(exit, endLimit);
-    void this.#running?.close().then(exit, exit);
+    this.#exitCode = exitCode;
+    if (!this.#running) process.exit(exitCode);
+    setTimeout(() => process.exit(exitCode), endLimit);
+    this.#running.close();
   }
 
   displays = (): DisplayArea[] => (this.#browser.display ? [this.#browser.display] : []);

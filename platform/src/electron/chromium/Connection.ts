@@ -72,9 +72,8 @@ export class Connection {
   }
 
   /** Nothing more will come. */
-  close(): void {
-    for (const { method, reject } of this.#pending.values())
-      reject(new Error(`${method}: Chromium has ended`));
+  close(reason: string): void {
+    for (const { method, reject } of this.#pending.values()) reject(new Error(`${method}: ${reason}`));
     this.#pending.clear();
   }
 }

@@ -49,6 +49,7 @@ const switches = [
 
 /** Switches of the program's command line that mean the same to Chromium. */
 const passedOn = [
+  'no-sandbox',
   'remote-debugging-port',
   'proxy-server',
   'proxy-bypass-list',
@@ -83,7 +84,7 @@ export async function launchChromium(profile: string): Promise<Chromium> {
   }
   const given = passedOn
     .filter(commandLine.hasSwitch)
-    .map((name) => `--${name}=${commandLine.getSwitchValue(name)}`);
+    .map((name) => `--${name}=${commandLine.getSwitchValue(name)}`.replace(/=$/, ''));
   const child = spawn(
     findChromium(),
     [
@@ -107,9 +108,11 @@ export async function launchChromium(profile: string): Promise<Chromium> {
     },
   );
   const connection = new Connection(child.stdio[3] as Duplex, child.stdio[4] as Duplex);
-  const ended = once(child, 'exit').then(() => connection.close());
+  let said = '';
+  const ended = once(child, 'exit').then(() => connection.close(`Chromium has ended. ${said}`));
   const loud = process.env.ELECTRON_ENABLE_LOGGING !== undefined;
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {
+    said = (said + text).slice(-1000);
     // Whoever drives the pages from outside waits for this line.
     process.stderr.write(loud ? text : (/^DevTools listening on .*\n/m.exec(text)?.[0] ?? ''));
   });
