@@ -30,6 +30,7 @@ export { TextInput } from './components/TextInput/TextInput';
 export { textInputTheme } from './components/TextInput/TextInput.theme';
 export { Tooltip, TooltipIcon, TooltipText } from './components/Tooltip/Tooltip';
 export { TooltipLayer } from './components/Tooltip/TooltipLayer';
+export { Markup } from './components/utils/Markup';
 export { Reorder } from './reorder/Reorder';
 export { ReorderItem } from './reorder/ReorderItem';
 export { moveItem } from './reorder/reordering';
