@@ -5,10 +5,14 @@ import { fileURLToPath } from 'node:url';
 import { type RecordedFrame, recordedDesk } from '@reflorium/platform';
 import { app, ipcMain } from 'electron';
 import { afterAll, vi } from 'vitest';
+import { createApi } from '../src/api/common/createApi';
 import { platform } from '../src/app/common/platform';
+import type { AutoUpdater } from '../src/autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../src/bridge/main/bridge';
+import type { CrossFetch } from '../src/crossFetch/common/crossFetch';
 import { createGlobalShortcut } from '../src/globalShortcut/main/globalShortcut';
-import { getDefaultSettings, type LocalSettings } from '../src/localSettings/common/getDefaultSettings';
+import { openLibraryModel } from '../src/library/main/libraryModel';
+import { openLocalSettings } from '../src/localSettings/main/openLocalSettings';
 import { createDisplayWatcher } from '../src/screen/main/watchDisplayChanges';
 import type { AppAction } from '../src/store/common/actions';
 import { createAppStore } from '../src/store/common/createAppStore';
@@ -69,22 +73,27 @@ export async function startRecordedProgram() {
   const trackEvent = vi.fn();
   const openWebappWindow = vi.fn();
   const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
-  let settings: LocalSettings = getDefaultSettings(platform);
-  const services: Services = {
+  const libraryModel = openLibraryModel(join(app.getAppPath(), 'realm'));
+  /** Answers for the online service, which can't be reached until a test says so. */
+  const fetch = vi.fn<CrossFetch>().mockRejectedValue(new Error('net::ERR_INTERNET_DISCONNECTED'));
+  const services = {
     store,
     windowManager,
     word,
     trackEvent,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
-    localSettings: {
-      getSettings: () => settings,
-      setSettings: (fields) => {
-        settings = { ...settings, ...fields };
-      },
-    },
+    libraryModel,
+    localSettings: openLocalSettings(libraryModel, platform),
+    api: createApi({ fetch, dispatch: store.dispatch }),
+    autoUpdater: { runUpdateCheck: vi.fn() } as Partial<AutoUpdater> as AutoUpdater,
+    cancelSync: vi.fn(),
+    identifyUser: vi.fn(),
+    resetAnalytics: vi.fn(),
+    setUser: vi.fn(),
+    unsetUser: vi.fn(),
     watchDisplayChanges: createDisplayWatcher(store.dispatch),
     markLaunchComplete: vi.fn(),
-  };
+  } satisfies Services;
   initStore(services, bridge);
   const first = recordedDesk.frames.length;
   await windowManager.createBrowserWindows();
@@ -93,6 +102,7 @@ export async function startRecordedProgram() {
   return {
     ...services,
     bridge,
+    fetch,
     pages: { MAIN: playPage(main!, 'MAIN'), MODAL: playPage(modal!, 'MODAL') },
   };
 }

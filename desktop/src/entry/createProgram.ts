@@ -1,44 +1,71 @@
-import { ipcMain, shell } from 'electron';
+import { ipcMain } from 'electron';
+import { createApi } from '../api/common/createApi';
 import { platform } from '../app/common/platform';
 import { getAppDataPath } from '../app/main/paths';
+import { createAutoUpdater } from '../autoUpdater/main/createAutoUpdater';
+import { createUpdateClient } from '../autoUpdater/main/createUpdateClient';
 import { createBridge } from '../bridge/main/bridge';
+import type { CrashReports } from '../bugsnag/main/startBugsnag';
+import { createCrossFetch } from '../crossFetch/main/createCrossFetch';
 import { createGlobalShortcut } from '../globalShortcut/main/globalShortcut';
 import { openLibraryModel } from '../library/main/libraryModel';
 import { openLocalSettings } from '../localSettings/main/openLocalSettings';
-import type { LogFile } from '../logger/main/logFile';
+import { createAnalytics } from '../mixpanel/main/createAnalytics';
+import { createProxyPrompt } from '../proxy/main/createProxyPrompt';
 import { createDisplayWatcher } from '../screen/main/watchDisplayChanges';
 import { createMainStore } from '../store/main/createMainStore';
 import type { Services } from '../store/main/services';
+import { createWebappWindow } from '../webapp/main/createWebappWindow';
 import { createWindowManager } from '../window/main/windowManager';
 import { createNeighbours } from './neighbours';
 
 /** Makes everything in the back end that has a state, and hands each what it works with. Shows and starts nothing. */
-export function createProgram(logFile: LogFile) {
+export function createProgram(crashReports: CrashReports, showLogFile: () => void) {
   const libraryModel = openLibraryModel(getAppDataPath('realm'));
   const localSettings = openLocalSettings(libraryModel, platform);
   const bridge = createBridge(ipcMain);
   const { store, initStore } = createMainStore(platform);
+  const { dispatch } = store;
   const neighbours = createNeighbours(store);
-  const { word, trackEvent, markLaunchComplete, openWebappWindow } = neighbours;
+  const { cancelSync, word } = neighbours;
+
+  const askProxyCredentials = createProxyPrompt({ bridge, store });
+  const fetch = createCrossFetch(askProxyCredentials);
+  const api = createApi({ fetch, dispatch });
+
+  const analytics = createAnalytics(() => windowManager);
+  const { trackEvent } = analytics;
+  const openWebappWindow = createWebappWindow(bridge);
   const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
+  const autoUpdater = createAutoUpdater({
+    client: createUpdateClient(askProxyCredentials),
+    dispatch,
+    isOnline: api.isOnline,
+    allowClose: windowManager.allowClose,
+  });
   const services: Services = {
+    ...analytics,
+    ...crashReports,
     store,
+    api,
+    autoUpdater,
+    libraryModel,
     localSettings,
     windowManager,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
-    watchDisplayChanges: createDisplayWatcher(store.dispatch),
+    watchDisplayChanges: createDisplayWatcher(dispatch),
+    cancelSync,
     word,
-    trackEvent,
-    markLaunchComplete,
   };
   return {
     ...services,
+    askProxyCredentials,
     bridge,
+    fetch,
     neighbours,
-    libraryModel,
-    logFile,
+    receivePageReport: crashReports.receivePageReport,
+    showLogFile,
     initStore: () => initStore(services, bridge),
-    showLogFile: () => shell.showItemInFolder(logFile.getLogFilePath()),
   };
 }
 

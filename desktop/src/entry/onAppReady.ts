@@ -1,5 +1,7 @@
 import { app } from 'electron';
 import { logToBugsnag } from '../bugsnag/common/logToBugsnag';
+import { answerLogin } from '../crossFetch/main/createCrossFetch';
+import { setPageUserAgent } from '../crossFetch/main/setPageUserAgent';
 import { getEnvVar } from '../environment/common/environment';
 import { loadLocalSettings } from '../localSettings/main/localSettings';
 import { logger } from '../logger/common/logger';
@@ -23,13 +25,13 @@ function watchExit({ word }: Program) {
   });
 }
 
-/** A proxy's question goes to the user; the runtime refuses all others by itself. */
-function answerProxies({ neighbours }: Program) {
-  app.on('login', async (event, _page, _request, challenge, answer) => {
+/** A proxy's question to a page goes to the user; the runtime refuses all others by itself. */
+function answerProxies({ askProxyCredentials }: Program) {
+  const answerProxy = answerLogin(askProxyCredentials);
+  app.on('login', (event, _page, _request, challenge, answer) => {
     if (!challenge.isProxy) return;
     event.preventDefault();
-    const credentials = await neighbours.askProxyCredentials(challenge);
-    answer(credentials?.username, credentials?.password);
+    answerProxy(challenge, answer);
   });
 }
 
@@ -43,9 +45,10 @@ const steps: readonly ((program: Program) => unknown)[] = [
   function startStore({ initStore }) {
     initStore();
   },
-  function serveChannels({ bridge, neighbours, showLogFile }) {
-    registerIpcHandlers(bridge, neighbours, showLogFile);
-    bridge.logMessages(['loggerLog', 'mixpanelTrack']);
+  setPageUserAgent,
+  function serveChannels(program) {
+    registerIpcHandlers(program);
+    program.bridge.logMessages(['loggerLog', 'mixpanelTrack']);
   },
   function createWindows({ windowManager }) {
     return windowManager.createBrowserWindows();

@@ -1,7 +1,9 @@
+import '../bugsnag/renderer/bugsnagClient';
 import { createRoot } from 'react-dom/client';
 import { answerKeyboardLayoutQuestions } from '../globalShortcut/renderer/getRealKeyFromKeyboardLayout';
 import { logger } from '../logger/common/logger';
 import { connectLogger } from '../logger/renderer/connectLogger';
+import { initMixpanel } from '../mixpanel/renderer/initMixpanel';
 import { initStore } from '../store/renderer/store';
 import { reconnectLiveConnection, startLiveConnection } from '../sync/renderer/liveConnection';
 import { App } from '../window/renderer/App';
@@ -11,6 +13,7 @@ import { RENDERER_WINDOW_TYPE } from '../window/renderer/windowType';
 
 /** What the page of the main window does for the whole program. */
 function startServices() {
+  initMixpanel();
   startLiveConnection();
   const handleOnlineStatus = () => {
     const online = navigator.onLine;

@@ -5,28 +5,27 @@ import {
   getAppVersionWithEnvSuffix,
   getResourcePath,
 } from '../app/main/paths';
-import type { Bridge } from '../bridge/main/bridge';
 import { openExternalLink } from '../externalLink/main/openExternalLink';
 import { logger } from '../logger/common/logger';
 import { openSecurityPreferences } from '../security/main/openSecurityPreferences';
-import type { Neighbours } from './neighbours';
+import type { Program } from './createProgram';
 
 /** Serves the channels that no feature serves itself. */
-export function registerIpcHandlers(
-  bridge: Bridge,
-  { word, updater, trackEvent, readStyleList }: Neighbours,
-  showLogFile: () => void,
-): void {
+export function registerIpcHandlers(program: Program): void {
+  const { autoUpdater, bridge, neighbours, receivePageReport, showLogFile, trackEvent, word } = program;
   bridge.answer('appGetElectronVersion', () => electronVersion);
   bridge.answer('appGetPathTo', (parts) => getResourcePath(...parts));
   bridge.answer('appGetPlatform', () => platform);
   bridge.answer('appGetVersion', getAppVersion);
   bridge.answer('appGetVersionWithRFEnvSuffix', getAppVersionWithEnvSuffix);
 
-  bridge.listen('autoUpdaterApplyUpdate', updater.applyUpdate);
-  bridge.listen('autoUpdaterCancelDownload', updater.cancelDownload);
-  bridge.listen('autoUpdaterDownloadUpdate', updater.downloadUpdate);
-  bridge.handle('cslStylesReadLocalStyleList', ([kind]) => readStyleList(kind === 'custom', 'local'));
+  bridge.listen('autoUpdaterApplyUpdate', autoUpdater.applyUpdate);
+  bridge.listen('autoUpdaterCancelDownload', autoUpdater.cancelDownload);
+  bridge.listen('autoUpdaterDownloadUpdate', autoUpdater.downloadUpdate);
+  bridge.handle('bugsnagSendReport', ([report]) => receivePageReport(report));
+  bridge.handle('cslStylesReadLocalStyleList', ([kind]) =>
+    neighbours.readStyleList(kind === 'custom', 'local'),
+  );
   bridge.listen('externalLinkOpen', ([address]) => openExternalLink(address));
   bridge.listen('loggerLog', ([level, ...values]) => logger.log[level](...values, { source: 'renderer' }));
   bridge.listen('loggerShowLogFile', showLogFile);

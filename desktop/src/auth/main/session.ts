@@ -1,14 +1,21 @@
 import { safeStorage } from 'electron';
-import { put, type SagaGenerator } from 'typed-redux-saga';
+import { put, type SagaGenerator, select } from 'typed-redux-saga';
 import { pushTo } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import type { LocalSettings } from '../../localSettings/common/getDefaultSettings';
+import { keepSecret } from '../../logger/common/hideSecrets';
 import { logger } from '../../logger/common/logger';
+import type { RootState } from '../../store/common/rootReducer';
 import type { Services } from '../../store/main/services';
+import { updateUiAction } from '../../ui/common/actions';
 import { loginSuccessAction } from '../common/actions';
+import { isStaffAccount } from '../common/isStaffAccount';
+import { isAnonymousMode } from '../common/selectors';
 import type { AuthSession } from '../common/state';
+import { leaveAnonymousMode } from './wipe';
 
+/** The account key is stored encrypted or not at all. */
 function encryptApiKey(apiKey: string): string {
   try {
     return safeStorage.encryptString(apiKey).toString('base64');
@@ -44,16 +51,25 @@ export function restoreSession(settings: LocalSettings): AuthSession | null {
 }
 
 /** Makes a session the current one and keeps it for the next start. */
-export function* applySession(session: AuthSession, { windowManager }: Services): SagaGenerator<void> {
+export function* applySession(session: AuthSession, services: Services): SagaGenerator<void> {
+  const { identifyUser, libraryModel, setUser, windowManager } = services;
+  setUser(session);
   if (session.mode === 'anonymous') {
     const { mode: _, ...anonymousModeSession } = session;
     yield* put(updateLocalSettingsAction({ anonymousModeSession }));
-    yield* put(loginSuccessAction(session));
-    return;
+    identifyUser(session.userId);
+  } else {
+    const { mode: _, api_key, ...kept } = session;
+    keepSecret(api_key);
+    if (yield* select((state: RootState) => isAnonymousMode(state))) yield* leaveAnonymousMode(services);
+    yield* put(updateLocalSettingsAction({ ...kept, encryptedApiKey: encryptApiKey(api_key) }));
+    pushTo(windowManager.getWindowWebContents('MAIN'), 'socketCreateToRenderer', api_key);
+    identifyUser(session.user_id);
+    windowManager.setMenuItemsVisible({
+      showSignIn: false,
+      showWebapp: isStaffAccount(session.google_email),
+    });
   }
-  const { mode: _, api_key, ...kept } = session;
-  yield* put(updateLocalSettingsAction({ ...kept, encryptedApiKey: encryptApiKey(api_key) }));
-  pushTo(windowManager.getWindowWebContents('MAIN'), 'socketCreateToRenderer', api_key);
   yield* put(loginSuccessAction(session));
-  windowManager.setMenuItemsVisible({ showSignIn: false, showWebapp: false });
+  yield* put(updateUiAction({ emptyLibrary: libraryModel.totalPubCount() === 0 }));
 }

@@ -5,8 +5,10 @@ import type {
   SaveDialogReturnValue,
 } from 'electron';
 import type { PlatformId } from '../../app/common/platform';
+import type { PageReport } from '../../bugsnag/common/PageReport';
 import type { GlobalShortcutRecord } from '../../localSettings/common/getDefaultSettings';
 import type { LogLevel } from '../../logger/common/logger';
+import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import type { ProxyCredentialsReply } from '../../proxy/common/ProxyCredentialsReply';
 import type { AppAction } from '../../store/common/actions';
 
@@ -39,6 +41,8 @@ export const channels = {
   autoUpdaterCancelDownload: oneWay<() => void>(),
   autoUpdaterDownloadUpdate: oneWay<() => void>(),
 
+  bugsnagSendReport: request<(report: PageReport) => void>(),
+
   cslStylesReadLocalStyleList: request<(kind: 'custom' | 'common') => unknown>(),
   docProcessingSendShuttleToWord: oneWay<(docId: string, shuttle: object) => void>(),
   externalLinkOpen: oneWay<(address: string) => void>(),
@@ -52,7 +56,7 @@ export const channels = {
 
   mixpanelIdentifyToRenderer: push<(userId: string) => void>(),
   mixpanelResetToRenderer: push<() => void>(),
-  mixpanelTrack: oneWay<(eventKey: string, properties?: Record<string, unknown>) => void>(),
+  mixpanelTrack: oneWay<(eventKey: TrackEventKey, properties?: Record<string, unknown>) => void>(),
   mixpanelTrackToRenderer: push<(eventKey: string, properties?: Record<string, unknown>) => void>(),
 
   proxySendCredentials: request<(reply: ProxyCredentialsReply) => void>(),

@@ -46,6 +46,7 @@ export function createPageBridge(ipc: PageIpc) {
       cancelDownload: oneWay('autoUpdaterCancelDownload'),
       downloadUpdate: oneWay('autoUpdaterDownloadUpdate'),
     },
+    bugsnag: { sendReport: request('bugsnagSendReport') },
     csl: { styles: { readLocalStyleList: request('cslStylesReadLocalStyleList') } },
     docProcessing: { sendShuttleToWord: oneWay('docProcessingSendShuttleToWord') },
     externalLink: { open: oneWay('externalLinkOpen') },

@@ -10,6 +10,8 @@ export type AskProxyCredentials = (
   proxy: Pick<AuthInfo, 'host' | 'port'>,
 ) => Promise<ProxyCredentials | undefined>;
 
+export const getBackEndUserAgent = () => composeUserAgent(getAppVersionWithEnvSuffix(), platform, 'browser');
+
 /** Statuses whose answers have no body at all, not even an empty one. */
 const bodiless = new Set([101, 204, 205, 304]);
 
@@ -44,7 +46,7 @@ export const createCrossFetch =
   (url, { method = 'GET', headers, body, signal } = {}) =>
     new Promise((resolve, reject) => {
       const own = new Headers(headers);
-      own.set('user-agent', composeUserAgent(getAppVersionWithEnvSuffix(), platform, 'browser'));
+      own.set('user-agent', getBackEndUserAgent());
       // Answers in the cache would keep the account key that stands in their addresses.
       const request = net.request({ url, method, headers: Object.fromEntries(own), cache: 'no-store' });
       const fail = (error: unknown) => {

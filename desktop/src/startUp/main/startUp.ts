@@ -1,5 +1,6 @@
-import { call, put, type SagaGenerator } from 'typed-redux-saga';
+import { call, put, type SagaGenerator, spawn } from 'typed-redux-saga';
 import { applySession, restoreSession } from '../../auth/main/session';
+import { updateCheckLoop } from '../../autoUpdater/main/updateCheckLoop';
 import { getGlobalShortcut, getLocalSettings } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
 import { contain, type Work } from '../../store/main/runWorkflows';
@@ -23,6 +24,9 @@ function* resumeSession(services: Services): SagaGenerator<void> {
 const steps: Record<string, (services: Services) => ReturnType<Work>> = {
   'Watching the displays': ({ watchDisplayChanges }) => watchDisplayChanges(),
   'Restoring the session': resumeSession,
+  *'Looking for updates'() {
+    yield* spawn(updateCheckLoop);
+  },
   'Registering the global shortcut': async ({ globalShortcut, store }) => {
     await globalShortcut.registerGlobalShortcut(getGlobalShortcut(store.getState()));
   },

@@ -1,19 +1,26 @@
+import type { Model } from '@reflorium/local-library';
+import type { Api } from '../../api/common/createApi';
+import type { AutoUpdater } from '../../autoUpdater/main/createAutoUpdater';
+import type { CrashReports } from '../../bugsnag/main/startBugsnag';
 import type { GlobalShortcut } from '../../globalShortcut/main/globalShortcut';
 import type { LocalSettingsStore } from '../../localSettings/main/localSettings';
+import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import type { WindowManager } from '../../window/main/windowManager';
 import type { WordServices } from '../../word/main/wordServices';
 import type { AppStore } from '../common/createAppStore';
 
 /** What workflows and side effects work with beside the state. The back end's entry makes each of them. */
-export interface Services {
+export interface Services extends Analytics, Omit<CrashReports, 'receivePageReport'> {
   store: AppStore;
+  api: Api;
+  autoUpdater: AutoUpdater;
   windowManager: WindowManager;
   globalShortcut: GlobalShortcut;
+  libraryModel: Model;
   localSettings: LocalSettingsStore;
   /** Watches from now on how wide the displays are. */
   watchDisplayChanges(): void;
-  /** From now on a crash is no failure to start. */
-  markLaunchComplete(): void;
-  trackEvent(eventKey: string, properties?: Record<string, unknown>): void;
+  /** Ends the exchange with the service that is under way. */
+  cancelSync(): void;
   word: WordServices;
 }

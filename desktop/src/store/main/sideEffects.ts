@@ -8,6 +8,10 @@ import type { Services } from './services';
 /** What starts outside the store before an action is reduced. */
 const sideEffects: { [T in ActionType]?: (payload: PayloadOf<T>, services: Services) => AppThunk<unknown> } =
   {
+    'autoUpdater/checkForUpdate':
+      (_check, { autoUpdater }) =>
+      () =>
+        autoUpdater.runUpdateCheck(),
     UPDATE_LOCAL_SETTINGS: (fields, { localSettings }) => persistLocalSettings(localSettings, fields),
     ADD_NOTIFICATION: hideNotificationLater,
   };

@@ -1,3 +1,4 @@
+import { loginAnonymous, loginStart, logout } from '../../auth/main/workflows';
 import { startUp } from '../../startUp/main/startUp';
 import {
   changeView,
@@ -14,6 +15,9 @@ import type { WorkflowTable } from './runWorkflows';
 
 /** Which worker carries out an action, and how its runs relate. */
 export const workflows: WorkflowTable = {
+  LOGIN_START: ['loop', loginStart],
+  LOGIN_ANONYMOUS: ['every', loginAnonymous],
+  LOGOUT_START: ['every', logout],
   START_UP: ['every', startUp],
   TRIGGER_COMMAND: ['every', triggerCommand],
   CANCEL_SEARCH: ['every', cancelSearch],

@@ -2,10 +2,10 @@ import { Global, globalStyle, type ThemeName, ThemeProvider, TooltipLayer } from
 import { type ReactNode, useMemo } from 'react';
 import { Provider } from 'react-redux';
 import { platform } from '../../app/common/platform';
+import { ErrorBoundary } from '../../bugsnag/renderer/bugsnagClient';
 import { getThemeName } from '../../localSettings/common/selectors';
 import { store, useAppSelector } from '../../store/renderer/store';
 import type { WindowType } from '../common/state';
-import { ErrorBoundary } from './ErrorBoundary';
 import { pageStyle } from './pageStyle';
 import { Window } from './Window';
 

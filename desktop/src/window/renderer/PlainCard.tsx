@@ -13,31 +13,43 @@ const Margins = styled.div<{ contentWidth: number }>`
 `;
 
 const Card = styled.div<{ focus: boolean }>`
-  display: flex;
-  align-items: center;
-  justify-content: space-between;
-  padding: 20px;
   background: white;
   border-radius: 8px;
   filter: drop-shadow(0 4px 7px rgb(0 0 0 / ${({ focus }) => (focus ? 40 : 20)}%));
 `;
 
-interface PlainCardProps {
+interface CardProps {
   windowType: WindowType;
   width: number;
   children: ReactNode;
 }
 
-/** A window's card with a text and a way to close it. */
-export function PlainCard({ windowType, width, children }: PlainCardProps) {
-  const dispatch = useAppDispatch();
+/** All that shows of a window: its content on a card that throws a shadow. */
+export function WindowCard({ windowType, width, children }: CardProps) {
   const focus = useAppSelector((state) => isWindowFocused(state, windowType));
   return (
     <Margins contentWidth={width}>
-      <Card focus={focus}>
+      <Card focus={focus}>{children}</Card>
+    </Margins>
+  );
+}
+
+const Line = styled.div`
+  display: flex;
+  align-items: center;
+  justify-content: space-between;
+  padding: 20px;
+`;
+
+/** A window's card with a text and a way to close it. */
+export function PlainCard({ windowType, width, children }: CardProps) {
+  const dispatch = useAppDispatch();
+  return (
+    <WindowCard windowType={windowType} width={width}>
+      <Line>
         <span>{children}</span>
         <Button onClick={() => dispatch(closeWindowAction(windowType))}>Close</Button>
-      </Card>
-    </Margins>
+      </Line>
+    </WindowCard>
   );
 }

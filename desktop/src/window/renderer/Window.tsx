@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect } from 'react';
+import { ErrorBoundary } from '../../bugsnag/renderer/bugsnagClient';
 import { store, useAppSelector } from '../../store/renderer/store';
 import { reactWindowRenderedAction } from '../common/actions';
 import { isWindowVisible, isWindowWaitingForRender } from '../common/selectors';
 import type { WindowType } from '../common/state';
-import { ErrorBoundary } from './ErrorBoundary';
 import { onNextFrame } from './onNextFrame';
 
 interface WindowProps {

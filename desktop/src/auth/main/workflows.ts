@@ -1,0 +1,117 @@
+import { randomUUID } from 'node:crypto';
+import { userInfo } from 'node:os';
+import { call, delay, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
+import type { Api } from '../../api/common/createApi';
+import { pushTo } from '../../bridge/main/bridge';
+import { apiUrl } from '../../environment/common/environment';
+import { AuthError } from '../../errors/common/namedErrors';
+import { openExternalLink } from '../../externalLink/main/openExternalLink';
+import { keepSecret } from '../../logger/common/hideSecrets';
+import { logger } from '../../logger/common/logger';
+import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import { cancelSearchAction } from '../../search/common/actions';
+import type { RootState } from '../../store/common/rootReducer';
+import type { Worker } from '../../store/main/runWorkflows';
+import type { Services } from '../../store/main/services';
+import { changeViewAction, changeViewFinishedAction } from '../../ui/common/actions';
+import { loginCancelAction, loginFinishAction, logoutSuccessAction } from '../common/actions';
+import { getSessionSignedIn, getSessionSignedInOrThrow, isAnonymousMode } from '../common/selectors';
+import type { AnonymousSession, SignedInSession } from '../common/state';
+import { applySession } from './session';
+import { clearSessionCookies, wipeLocalDatabase } from './wipe';
+
+/** The user has a minute to sign in. */
+const LOGIN_POLL_INTERVAL = 3000;
+const LOGIN_POLL_LIMIT = 20;
+
+const sessionMembers = ['api_key', 'google_email', 'google_name', 'user_id'] as const;
+
+/** What the service tells of a user who has signed in. */
+type Registration = Pick<SignedInSession, (typeof sessionMembers)[number]>;
+
+const isRegistration = (answer: object): answer is Registration =>
+  sessionMembers.every((name) => typeof Reflect.get(answer, name) === 'string');
+
+/** Asks the service until the user has signed in with the token, in the browser. */
+function* pollLoginState(token: string, client_id: string, { backendClient }: Api) {
+  const request = { client_id, desktop_token: token, type: 'desktop' };
+  for (let poll = 0; poll < LOGIN_POLL_LIMIT; poll++) {
+    yield* delay(LOGIN_POLL_INTERVAL);
+    const result = yield* call(() => backendClient.post<object>('api/clients', request));
+    const answer = backendClient.getSuccessJsonOrNull(result);
+    if (answer && isRegistration(answer)) {
+      keepSecret(answer.api_key);
+      const shown = JSON.stringify({ ...answer, client_id, api_key: 'HIDDEN' });
+      logger.log.verbose(`[AUTH] Got authentication data from our server: ${shown}`);
+      return { ...answer, client_id };
+    }
+    if (backendClient.getApiError(result)?.status !== 401) {
+      throw new AuthError('checkLoginState API call failed', { cause: result.error });
+    }
+  }
+  throw new AuthError('checkLoginState timeout');
+}
+
+/** Signs in through the browser. An answer that comes after a cancel signs nobody in. */
+function* signIn(services: Services): SagaGenerator<void> {
+  const token = randomUUID();
+  const clientId = randomUUID().replaceAll('-', '').toUpperCase();
+  openExternalLink(`${apiUrl}/auth/desktop?token=${token}`);
+  const { registration } = yield* race({
+    registration: call(pollLoginState, token, clientId, services.api),
+    cancelled: take(loginCancelAction.type),
+  });
+  if (!registration) return;
+  const wasAnonymous = yield* select((state: RootState) => isAnonymousMode(state));
+  yield* applySession({ ...registration, mode: 'signed-in' }, services);
+  services.trackEvent('sign-in');
+  yield* put(changeViewAction(wasAnonymous ? 'success-from-anonymous' : 'success', true));
+  yield* take(changeViewFinishedAction.type);
+}
+
+export const loginStart: Worker<'LOGIN_START'> = function* (_action, services) {
+  yield* put(removeNotificationsByTypeAction(['SIGN_IN_FAILED']));
+  try {
+    yield* signIn(services);
+  } catch (error) {
+    logger.log.error(error instanceof Error ? error.message : error);
+    yield* put(addNotificationAction({ type: 'SIGN_IN_FAILED' }));
+  } finally {
+    yield* put(loginFinishAction());
+    // The browser lies over the window, which comes to the front like this.
+    const window = services.windowManager.getBrowserWindow('MAIN');
+    window?.setAlwaysOnTop(true);
+    window?.setAlwaysOnTop(false);
+  }
+};
+
+export const loginAnonymous: Worker<'LOGIN_ANONYMOUS'> = function* (_action, services) {
+  const session: AnonymousSession = {
+    mode: 'anonymous',
+    nameFromOS: userInfo().username,
+    userId: randomUUID(),
+  };
+  yield* applySession(session, services);
+  services.trackEvent('sign-in:welcome-screen:anonymous');
+  yield* put(changeViewAction('success', true));
+};
+
+export const logout: Worker<'LOGOUT_START'> = function* ({ payload: { invalidAPIKey } }, services) {
+  const { api, resetAnalytics, trackEvent, unsetUser, windowManager } = services;
+  const state = yield* select((root: RootState) => root);
+  // Several requests may be refused at once. The first refusal has signed the user out.
+  if (invalidAPIKey && !getSessionSignedIn(state)) return;
+  const { api_key, client_id } = getSessionSignedInOrThrow(state);
+  unsetUser();
+  pushTo(windowManager.getWindowWebContents('MAIN'), 'socketDestroyToRenderer');
+  yield* wipeLocalDatabase(['globalShortcut', 'themeName'], services);
+  yield* call(clearSessionCookies, services);
+  if (!invalidAPIKey) {
+    void api.backendClient.delete('api/clients', { api_key, client_id });
+    trackEvent('sign-out');
+  }
+  resetAnalytics();
+  yield* put(logoutSuccessAction());
+  windowManager.setMenuItemsVisible({ showSignIn: true, showWebapp: false });
+  yield* put(cancelSearchAction({ closeMainWindow: false }));
+};

@@ -1,0 +1,134 @@
+import { isDevOrTest } from '../../environment/common/environment';
+import { logger } from '../../logger/common/logger';
+import type { AppDispatch } from '../../store/common/createAppStore';
+import { updaterStatusReset, updaterStatusUpdatedAction } from '../common/actions';
+import type { DownloadProgress, UpdaterState } from '../common/state';
+import type { UpdateClient } from './updateClient';
+
+/** A download that receives nothing for so long has lost the network. */
+const UPDATER_STALL_TIMEOUT = 15_000;
+
+const noProgress: DownloadProgress = { total: 0, delta: 0, transferred: 0, percent: 0, bytesPerSecond: 0 };
+
+export interface AutoUpdaterServices {
+  client: UpdateClient;
+  dispatch: AppDispatch;
+  isOnline(): Promise<boolean>;
+  /** Lets the windows close, so that the program can quit. */
+  allowClose(): void;
+}
+
+const log = (text: string) => logger.log.info(`[UPDATER] ${text}`);
+
+/**
+ * Keeps the program up to date. What the user sees follows the status in the store:
+ *
+ *   checking ──▶ available ──downloadUpdate──▶ progress ──▶ downloaded ──applyUpdate or quit──▶ installed
+ *      └──▶ not available            ▲            ├──cancelDownload──▶ idle
+ *                                    └── failed ◀─┘ on an error, or when nothing arrives any more
+ */
+export function createAutoUpdater({ client, dispatch, isOnline, allowClose }: AutoUpdaterServices) {
+  /** The running download. Who cancels it takes it away, so that its failure counts no more. */
+  let download: AbortController | undefined;
+  let isChecking = false;
+  let stallTimer: NodeJS.Timeout | undefined;
+
+  const setStatus = (status: UpdaterState['status'], fields: Partial<UpdaterState> = {}) =>
+    dispatch(updaterStatusUpdatedAction({ ...fields, status }));
+
+  function endDownload(): void {
+    clearTimeout(stallTimer);
+    download = undefined;
+  }
+
+  function cancelRunning(): void {
+    const running = download;
+    endDownload();
+    running?.abort();
+  }
+
+  function startStallWatchdog(): void {
+    clearTimeout(stallTimer);
+    stallTimer = setTimeout(() => {
+      log('Did not receive data for 15 seconds, it seems user is offline');
+      cancelRunning();
+      setStatus('download-failed');
+    }, UPDATER_STALL_TIMEOUT);
+  }
+
+  client.on('checking-for-update', () => {
+    log('Checking for update');
+    setStatus('checking-for-update');
+  });
+  client.on('update-not-available', () => {
+    log('Update not available');
+    setStatus('update-not-available');
+  });
+  client.on('update-available', () => {
+    log('Update available');
+    // The user is to hear of it, whoever asked.
+    setStatus('update-available', { backgroundCheck: false });
+  });
+  client.on('download-progress', (progress) => {
+    if (!download) return;
+    startStallWatchdog();
+    setStatus('update-download-progress', { progress });
+  });
+  client.on('update-downloaded', ({ version, releaseName }) => {
+    log(`Update ${version} downloaded. Release name: ${releaseName || 'unknown'}`);
+    endDownload();
+    setStatus('update-downloaded', { updateDownloaded: true });
+  });
+  client.on('error', (error) => {
+    log(`Unspecified failure: ${error}`);
+    // A check or a download that fails tells so itself.
+    if (!isChecking && !download) setStatus('download-failed');
+  });
+
+  return {
+    async runUpdateCheck(): Promise<void> {
+      if (!(await isOnline())) return void setStatus('offline');
+      if (isDevOrTest) return;
+      isChecking = true;
+      try {
+        await client.check();
+      } catch (error) {
+        log(`checkForUpdates error: ${error}`);
+        setStatus('update-not-available');
+      } finally {
+        isChecking = false;
+      }
+    },
+
+    async downloadUpdate(): Promise<void> {
+      if (download) return;
+      const own = new AbortController();
+      download = own;
+      setStatus('update-download-progress', { progress: noProgress });
+      startStallWatchdog();
+      try {
+        await client.download(own.signal);
+      } catch (error) {
+        if (download !== own) return;
+        log(`There's an issue while downloading update: ${error}`);
+        endDownload();
+        setStatus('download-failed');
+      }
+    },
+
+    cancelDownload(): void {
+      if (!download) return;
+      log('Cancelling update download');
+      cancelRunning();
+      dispatch(updaterStatusReset());
+    },
+
+    applyUpdate(): void {
+      log('Quit and install new update');
+      allowClose();
+      client.install();
+    },
+  };
+}
+
+export type AutoUpdater = ReturnType<typeof createAutoUpdater>;

@@ -1,0 +1,33 @@
+import { autoUpdater, CancellationToken } from 'electron-updater';
+import { type AskProxyCredentials, answerLogin } from '../../crossFetch/main/createCrossFetch';
+import { logger } from '../../logger/common/logger';
+import type { UpdateClient } from './updateClient';
+
+const write =
+  (level: 'error' | 'info' | 'warn') =>
+  (message: unknown): void =>
+    logger.log[level](`[ELECTRON-UPDATER] ${message}`);
+
+/** The update client of installed programs. Where its feed is stands in a file that is installed with the program. */
+export function createUpdateClient(askProxyCredentials: AskProxyCredentials): UpdateClient {
+  autoUpdater.logger = { error: write('error'), info: write('info'), warn: write('warn') };
+  autoUpdater.autoInstallOnAppQuit = true;
+  autoUpdater.autoDownload = false;
+  autoUpdater.on('login', answerLogin(askProxyCredentials) as (...values: unknown[]) => void);
+
+  let running: Promise<unknown> = Promise.resolve();
+  return {
+    on: (name, listener) => void autoUpdater.on(name, listener as () => void),
+    check: () => autoUpdater.checkForUpdates(),
+    async download(signal) {
+      // A cancelled download takes a moment to end, and the client would hand it out again.
+      await running.catch(() => {});
+      const token = new CancellationToken();
+      signal.addEventListener('abort', () => token.cancel(), { once: true });
+      if (signal.aborted) token.cancel();
+      running = autoUpdater.downloadUpdate(token);
+      return running;
+    },
+    install: () => autoUpdater.quitAndInstall(),
+  };
+}

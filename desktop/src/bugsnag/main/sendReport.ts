@@ -1,0 +1,34 @@
+import { app, net } from 'electron';
+import { getBackEndUserAgent } from '../../crossFetch/main/createCrossFetch';
+import { bugsnagApiKey, getEnvVar } from '../../environment/common/environment';
+import { hideSecrets } from '../../logger/common/hideSecrets';
+
+/** A user who waits for the dialog of a crash must not wait for the network. */
+const SEND_LIMIT = 10_000;
+
+const secretNames: ReadonlySet<string> = new Set(['api_key', 'encryptedApiKey', 'password']);
+
+const writeReport = (payload: object) =>
+  JSON.stringify(payload, (name, value) => {
+    if (secretNames.has(name)) return value && 'HIDDEN';
+    return typeof value === 'string' ? hideSecrets(value) : value;
+  });
+
+/** Hands a crash report to the reporting service, without the secrets that it may hold. */
+export async function sendReport(payload: object): Promise<void> {
+  // The runtime's own client knows the system's proxies, but a program may fail before the runtime is ready.
+  const send = app.isReady() ? net.fetch : fetch;
+  const { ok, status } = await send(getEnvVar('CRASH_REPORTS_URL', 'https://notify.bugsnag.com'), {
+    method: 'POST',
+    headers: {
+      'User-Agent': getBackEndUserAgent(),
+      'Content-Type': 'application/json',
+      'Bugsnag-Api-Key': bugsnagApiKey,
+      'Bugsnag-Payload-Version': '4',
+      'Bugsnag-Sent-At': new Date().toISOString(),
+    },
+    body: writeReport(payload),
+    signal: AbortSignal.timeout(SEND_LIMIT),
+  });
+  if (!ok) throw new Error(`The reporting service answered with status ${status}`);
+}

@@ -1,0 +1,140 @@
+import Bugsnag, { type Client, type Event } from '@bugsnag/js';
+import { app } from 'electron';
+import { getAppVersion } from '../../app/main/paths';
+import type { AuthSession } from '../../auth/common/state';
+import { bugsnagApiKey, rfEnv } from '../../environment/common/environment';
+import { formatError } from '../../errors/common/formatError';
+import type { LogFile } from '../../logger/main/logFile';
+import { sleep } from '../../utils/common/sleep';
+import { createBugsnagLogger } from '../common/bugsnagLogger';
+import { crashReporter } from '../common/logToBugsnag';
+import type { PageReport } from '../common/PageReport';
+import { isNetworkFailure, reviewReport } from '../common/reviewReport';
+import { handleFatalError } from './handleFatalError';
+import { sendReport } from './sendReport';
+
+/** What happens right after a failure often explains it. */
+const LOG_DELAY = 2000;
+const LOG_BYTES = 50_000;
+
+export interface CrashReports {
+  /** From now on reports name this user. */
+  setUser(session: AuthSession): void;
+  unsetUser(): void;
+  /** From now on a crash is no failure to start. */
+  markLaunchComplete(): void;
+  /** Ends when the report has been sent or dropped. */
+  receivePageReport(report: PageReport): Promise<void>;
+}
+
+export interface CrashReportServices {
+  logFile: Pick<LogFile, 'tailLogFile'>;
+  showLogFile(): void;
+}
+
+interface Delivery {
+  sendEvent(payload: object, done: (failure: unknown) => void): void;
+  sendSession(): void;
+}
+
+/** The client's types leave out how a platform of its own puts its delivery in. */
+type OpenClient = Client & { _setDelivery(create: () => Delivery): void };
+
+const log = createBugsnagLogger('[BUGSNAG][MAIN]');
+
+const describeUser = (session: AuthSession): [id: string, email: string | undefined, name: string] =>
+  session.mode === 'signed-in'
+    ? [session.user_id, session.google_email, session.google_name]
+    : [session.userId, undefined, `Anonymous: ${session.nameFromOS}`];
+
+/** Adds what the program knows to a report. False: it is not to be sent. */
+async function completeReport(event: Event, logFile: CrashReportServices['logFile']): Promise<boolean> {
+  const { originalError: error, errors, groupingHash } = event;
+  const { report, send } = reviewReport({ error, errors, groupingHash, tabs: {} }, app.isPackaged);
+  log.error(formatError(report.error));
+  if (!send) return false;
+  event.errors = report.errors as Event['errors'];
+  event.groupingHash = report.groupingHash;
+  for (const [name, tab] of Object.entries(report.tabs)) event.addMetadata(name, tab);
+  await sleep(LOG_DELAY);
+  try {
+    event.addMetadata('logs', { logs: logFile.tailLogFile(LOG_BYTES) });
+  } catch (failure) {
+    log.error(formatError(failure));
+  }
+  return true;
+}
+
+/** A report of a page as one of the back end's client. */
+function toEvent(client: Client, { error, errors, unhandled, tabs }: PageReport): Event {
+  const severityReason = { type: unhandled ? 'unhandledException' : 'handledException' };
+  const state = { severity: unhandled ? 'error' : 'warning', unhandled, severityReason };
+  const event = client.Event.create(error, true, state, 'page', 0);
+  event.errors = errors as Event['errors'];
+  for (const [name, tab] of Object.entries(tabs)) event.addMetadata(name, tab);
+  return event;
+}
+
+/** Reports failures of the back end and the pages from now on. In tests nothing is reported. */
+export function startBugsnag({ logFile, showLogFile }: CrashReportServices): CrashReports {
+  if (rfEnv === 'test') {
+    return { setUser() {}, unsetUser() {}, markLaunchComplete() {}, async receivePageReport() {} };
+  }
+  let isLaunching = true;
+  let isEnding = false;
+
+  /** Being offline ends no run, whoever forgot to expect it. */
+  function endRun(error: unknown, event: Event): void {
+    if (isEnding || isNetworkFailure(event)) return;
+    isEnding = true;
+    void handleFatalError(error, { isLaunching: event.app.isLaunching ?? isLaunching, showLogFile });
+  }
+
+  const client = Bugsnag.createClient({
+    apiKey: bugsnagApiKey,
+    appVersion: getAppVersion(),
+    releaseStage: rfEnv,
+    logger: log,
+    onError(event) {
+      event.app.isLaunching = isLaunching;
+      return completeReport(event, logFile);
+    },
+    onUncaughtException: endRun,
+    onUnhandledRejection: endRun,
+  }) as OpenClient;
+  client._setDelivery(() => ({
+    sendEvent: (payload, done) =>
+      sendReport(payload).then(
+        () => done(null),
+        (failure) => {
+          log.error('A report could not be sent:', formatError(failure));
+          done(failure);
+        },
+      ),
+    sendSession() {},
+  }));
+  crashReporter.report = (error) =>
+    new Promise((resolve) => client.notify(error as Error, undefined, () => resolve()));
+
+  return {
+    setUser: (session) => client.setUser(...describeUser(session)),
+    unsetUser: () => client.setUser(),
+    markLaunchComplete() {
+      isLaunching = false;
+    },
+    receivePageReport: (report) =>
+      new Promise((resolve) => {
+        const { unhandled, breadcrumbs } = report;
+        // The run must not end before the report has left.
+        if (unhandled)
+          log.info('Holding back the end of a run that a page failed in, until its report is sent');
+        const addBreadcrumbs = (event: Event) => {
+          event.breadcrumbs = breadcrumbs as Event['breadcrumbs'];
+        };
+        client._notify(toEvent(client, report), addBreadcrumbs, (_failure, event) => {
+          resolve();
+          if (unhandled) endRun(event.originalError, event);
+        });
+      }),
+  };
+}

@@ -1,0 +1,30 @@
+import { byShade, styled, uiConstants } from '@reflorium/ui';
+import type { MouseEvent } from 'react';
+
+const { light, dark } = uiConstants.colors;
+
+const Link = styled.a`
+  color: ${byShade(light.blue[600], dark.blue[300])};
+  cursor: pointer;
+`;
+
+interface ExternalLinkProps {
+  href: string;
+  /** The address itself by default. */
+  label?: string;
+  onClick?(): void;
+}
+
+/** A link that opens in the system browser. */
+export function ExternalLink({ href, label = href, onClick }: ExternalLinkProps) {
+  const open = (event: MouseEvent) => {
+    event.preventDefault();
+    onClick?.();
+    doVuvudud.externalLink.open(href);
+  };
+  return (
+    <Link href={href} onClick={open}>
+      {label}
+    </Link>
+  );
+}

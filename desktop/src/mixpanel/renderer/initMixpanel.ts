@@ -1,0 +1,54 @@
+import analyticsClient from 'mixpanel-browser/dist/mixpanel-core.cjs';
+import { getEnvVar, mixpanelToken } from '../../environment/common/environment';
+import { ModuleLoadError } from '../../errors/common/namedErrors';
+import { logger } from '../../logger/common/logger';
+import { RENDERER_WINDOW_TYPE } from '../../window/renderer/windowType';
+import { TRACK_EVENT_LIST } from '../common/trackEvents';
+
+/** In place of what the client would find out about browser and page. */
+const TRACK_OVERWRITE_DEFAULTS = {
+  $browser: 'Electron',
+  $browser_version: doVuvudud.app.electronVersion,
+  $current_url: '',
+};
+
+/** Sent with every event. */
+const TRACK_SUPER_PROPERTIES = {
+  product: 'desktop',
+  desktop_app_version: doVuvudud.app.version,
+  ...TRACK_OVERWRITE_DEFAULTS,
+};
+
+function track(eventKey: string, properties?: Record<string, unknown>): void {
+  const details = properties ? ` ${JSON.stringify(properties)}` : '';
+  logger.log.verbose(`[MIXPANEL] Track: ${eventKey}${details}`);
+  const { name, ...described } = TRACK_EVENT_LIST.get(eventKey) ?? {};
+  if (name) analyticsClient.track(name, { ...described, ...properties });
+  else logger.log.warn(`[MIXPANEL] There is no event ${eventKey}`);
+}
+
+/** From now on this page reports how the program is used. */
+export function initMixpanel(): void {
+  if (RENDERER_WINDOW_TYPE !== 'MAIN') {
+    throw new ModuleLoadError('mixpanel', 'renderer', ' and the main window');
+  }
+  analyticsClient.init(mixpanelToken, {
+    api_host: getEnvVar('ANALYTICS_URL', 'https://api-js.mixpanel.com'),
+    // A page that lies in a file has no cookies.
+    persistence: 'localStorage',
+    loaded: () => logger.log.verbose('[MIXPANEL] Loaded'),
+  });
+  analyticsClient.register(TRACK_SUPER_PROPERTIES);
+
+  doVuvudud.mixpanel.handleIdentify((userId) => {
+    logger.log.verbose('[MIXPANEL] Identify', userId);
+    analyticsClient.identify(userId);
+  });
+  doVuvudud.mixpanel.handleReset(() => {
+    logger.log.verbose('[MIXPANEL] Reset');
+    analyticsClient.reset();
+    // The client has forgotten these too.
+    analyticsClient.register(TRACK_SUPER_PROPERTIES);
+  });
+  doVuvudud.mixpanel.handleTrack(track);
+}

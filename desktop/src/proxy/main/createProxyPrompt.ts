@@ -1,0 +1,50 @@
+import type { AuthInfo } from 'electron';
+import type { Bridge } from '../../bridge/main/bridge';
+import type { AppStore } from '../../store/common/createAppStore';
+import { showModalAction } from '../../window/common/actions';
+import { getModalType } from '../../window/common/selectors';
+import type { ProxyCredentials, ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
+
+/** After a cancel the user is left in peace for an hour. */
+const SILENCE = 3_600_000;
+/** How long the answer may take once the question is gone. Another modal may have replaced it before it was seen. */
+const REPLY_LIMIT = 3000;
+
+type Proxy = Pick<AuthInfo, 'host' | 'port'>;
+
+/** Asks the user for what a proxy wants to know. All who ask while the question is open get the one answer. */
+export function createProxyPrompt({ bridge, store }: { bridge: Bridge; store: AppStore }) {
+  let pending: Promise<ProxyCredentials | undefined> | undefined;
+  let silentUntil = 0;
+
+  function ask({ host, port }: Proxy): Promise<ProxyCredentialsReply> {
+    return new Promise((resolve) => {
+      let limit: ReturnType<typeof setTimeout> | undefined;
+      const finish = (reply: ProxyCredentialsReply) => {
+        clearTimeout(limit);
+        stopListening();
+        stopWatching();
+        resolve(reply);
+      };
+      const stopListening = bridge.handle('proxySendCredentials', ([reply]) => finish(reply));
+      const stopWatching = store.subscribe(() => {
+        if (getModalType(store.getState()) === 'PROXY') return;
+        limit ??= setTimeout(() => finish({ cancelled: false }), REPLY_LIMIT);
+      });
+      store.dispatch(showModalAction({ type: 'PROXY', proxyHost: host, proxyPort: port }));
+    });
+  }
+
+  async function getCredentials(proxy: Proxy): Promise<ProxyCredentials | undefined> {
+    const { cancelled, credentials } = await ask(proxy);
+    if (cancelled) silentUntil = Date.now() + SILENCE;
+    pending = undefined;
+    return credentials;
+  }
+
+  return async function askProxyCredentials(proxy: Proxy): Promise<ProxyCredentials | undefined> {
+    if (!pending && Date.now() < silentUntil) return undefined;
+    pending ??= getCredentials(proxy);
+    return pending;
+  };
+}

@@ -1,0 +1,57 @@
+import { escapeHtml } from '@reflorium/shared';
+import { Markup, Modal, styled, TextInput } from '@reflorium/ui';
+import { type ChangeEvent, useEffect, useRef } from 'react';
+import { phrase } from '../../phrases/common/phrase';
+import { useAppDispatch } from '../../store/renderer/store';
+import { closeWindowAction } from '../../window/common/actions';
+import { getModalWidth } from '../../window/common/sizes';
+import { WindowCard } from '../../window/renderer/PlainCard';
+import type { ProxyCredentials, ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
+
+const Row = styled.p`
+  margin: 0 0 10px;
+`;
+
+/** Asks for a proxy's user name and password. The answer leaves when the modal goes, whatever took it away. */
+export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyPort: number }) {
+  const dispatch = useAppDispatch();
+  const typed = useRef<ProxyCredentials>({ username: '', password: '' });
+  const reply = useRef<ProxyCredentialsReply>({ cancelled: false });
+
+  useEffect(() => () => void doVuvudud.proxy.sendCredentials(reply.current), []);
+
+  const close = (answer: ProxyCredentialsReply) => {
+    reply.current = answer;
+    dispatch(closeWindowAction('MODAL'));
+  };
+  const keep = (field: keyof ProxyCredentials) => (event: ChangeEvent<HTMLInputElement>) => {
+    typed.current[field] = event.target.value;
+  };
+
+  return (
+    <WindowCard windowType="MODAL" width={getModalWidth('PROXY')}>
+      <Modal
+        noCross
+        title={phrase('modals.proxy.title')}
+        labelCancel={phrase('modal.button.cancel')}
+        onCancel={() => close({ cancelled: true })}
+        labelSubmit={phrase('modals.proxy.submit')}
+        onSubmit={() => close({ cancelled: false, credentials: typed.current })}
+      >
+        <Row>
+          <Markup text={phrase('modals.proxy.body', { proxyHost: escapeHtml(proxyHost), proxyPort })} />
+        </Row>
+        <Row>
+          <TextInput placeholder={phrase('modals.proxy.username')} onChange={keep('username')} />
+        </Row>
+        <Row>
+          <TextInput
+            type="password"
+            placeholder={phrase('modals.proxy.password')}
+            onChange={keep('password')}
+          />
+        </Row>
+      </Modal>
+    </WindowCard>
+  );
+}
