@@ -56,6 +56,17 @@ test('a dropdown near the lower edge opens upwards, and follows its trigger', as
   expect((await boxOf(menu)).top).toBe((await boxOf(follows)).bottom + 5);
 });
 
+test('a menu in a dropdown is worked by the keyboard alone', async () => {
+  const page = await gallery.show('Dropdown');
+  const trigger = page.getByRole('button', { name: 'left' });
+  await trigger.focus();
+  for (const key of ['Enter', 'ArrowDown', 'Escape', 'Enter', 'ArrowUp', 'ArrowUp', 'Enter']) {
+    await page.keyboard.press(key);
+  }
+  await page.getByText('picked Chapter, toggled true false true false').waitFor();
+  expect(await trigger.evaluate((button) => button === document.activeElement)).toBe(true);
+});
+
 test('content that allows clicks stays open, and keeps its text when it is closed', async () => {
   const page = await gallery.show('Dropdown');
   const trigger = page.getByRole('button', { name: 'Write something' });

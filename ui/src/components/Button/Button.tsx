@@ -26,6 +26,12 @@ function sortProps<P extends ButtonLook>(props: P) {
   return { look, elementProps };
 }
 
+/** Those of the text, so that the spinner shows on every kind of button. */
+const spinnerColors = {
+  foreColor: 'currentColor',
+  backColor: 'color-mix(in srgb, currentColor 30%, transparent)',
+};
+
 export interface ButtonProps extends ButtonLook, Omit<ComponentProps<'button'>, keyof ButtonLook> {
   /** Shows a spinner in place of the content. */
   showLoader?: boolean;
@@ -35,7 +41,7 @@ export function Button({ showLoader, ...props }: ButtonProps) {
   const { look, elementProps } = sortProps(props);
   return (
     <ButtonCommon {...look} variant="button" elementProps={elementProps}>
-      {showLoader ? <Loader size="smallest" /> : look.children}
+      {showLoader ? <Loader size="smallest" {...spinnerColors} /> : look.children}
     </ButtonCommon>
   );
 }

@@ -1,5 +1,6 @@
 import {
   cloneElement,
+  type KeyboardEvent,
   type MouseEvent,
   type ReactElement,
   type ReactNode,
@@ -11,6 +12,7 @@ import {
 } from 'react';
 import { useTheme } from '../../styleKit';
 import { appOf } from '../../theme/theme';
+import { itemsOf } from '../Menu/menuKeys';
 import { Portal } from '../utils/Portal';
 import {
   type Alignment,
@@ -60,18 +62,33 @@ export function Dropdown(props: DropdownProps) {
   const contentRef = useRef<HTMLDivElement>(null);
   const [open, showOpen] = useState(false);
   const openNow = useRef(open);
+  const focusMenu = useRef(false);
   const { top, bottom = 0, left } = useScrollPosition(anchorRef, contentRef, alignment, direction);
 
   const setOpen = (next: boolean) => {
     if (next === openNow.current) return;
     openNow.current = next;
+    // Hidden content can't keep the focus.
+    if (!next && contentRef.current?.contains(document.activeElement)) {
+      anchorRef.current?.querySelector('button')?.focus();
+    }
     showOpen(next);
     onToggle?.(next);
   };
   const toggleOpen = (event?: MouseEvent) => {
     event?.stopPropagation();
     setOpen(!openNow.current);
+    // A click without a press comes from the keyboard, which goes on in the menu.
+    focusMenu.current = event?.detail === 0;
   };
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !openNow.current) return;
+    event.stopPropagation();
+    setOpen(false);
+  };
+  useEffect(() => {
+    if (open && focusMenu.current && contentRef.current) itemsOf(contentRef.current)[0]?.focus();
+  }, [open]);
   const handle = { setOpen, toggleOpen: () => toggleOpen() };
   useImperativeHandle(ref, () => handle);
 
@@ -97,6 +114,7 @@ export function Dropdown(props: DropdownProps) {
       <Content
         ref={contentRef}
         className={classes}
+        onKeyDown={closeOnEscape}
         style={top === undefined ? { left, bottom: bottom + CONTENT_OFFSET } : { left, top }}
         $open={open}
         $staysBeside={staysBeside}
@@ -107,7 +125,9 @@ export function Dropdown(props: DropdownProps) {
   );
   return (
     <>
-      <Anchor ref={anchorRef}>{cloneElement(trigger, { onClick: toggleOpen })}</Anchor>
+      <Anchor ref={anchorRef} onKeyDown={closeOnEscape}>
+        {cloneElement(trigger, { onClick: toggleOpen })}
+      </Anchor>
       {disablePortal ? floating : <Portal>{floating}</Portal>}
     </>
   );

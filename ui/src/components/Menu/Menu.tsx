@@ -3,6 +3,7 @@ import { css, mediaBreakpoints, styled, uiConstants } from '../../styleKit';
 import { Scroller } from '../Scroller/Scroller';
 import { menuTheme } from './Menu.theme';
 import { hasIconContext, type MenuItemProps } from './MenuItem';
+import { handleMenuKey } from './menuKeys';
 
 export interface MenuProps {
   /** Menu items. */
@@ -78,7 +79,14 @@ export function Menu(props: MenuProps) {
   );
   return (
     <div ref={wrapperRef} className={className}>
-      <List ref={innerRef} role="menu" $width={width} $minWidth={minWidth} $large={variant === 'large'}>
+      <List
+        ref={innerRef}
+        role="menu"
+        onKeyDown={handleMenuKey}
+        $width={width}
+        $minWidth={minWidth}
+        $large={variant === 'large'}
+      >
         <hasIconContext.Provider value={hasIcon}>
           {maxHeight === undefined ? children : <Scroller maxHeight={maxHeight}>{children}</Scroller>}
         </hasIconContext.Provider>

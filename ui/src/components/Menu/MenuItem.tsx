@@ -42,7 +42,9 @@ const Item = styled.li<{ $disabled: boolean }>`
   color: inherit;
   cursor: ${menuTheme.cursor};
   user-select: none;
-  &:hover {
+  outline: none;
+  &:hover,
+  &:focus-visible {
     background-color: ${menuTheme.backgroundColorHover};
   }
   ${(props) => props.$disabled && disabledLook(props)}
@@ -94,6 +96,7 @@ export function MenuItem(props: MenuItemProps) {
       {...others}
       role="menuitem"
       aria-disabled={disabled}
+      tabIndex={-1}
       onClick={handleClick}
       onMouseEnter={() => setSubmenuOpen(true)}
       onMouseLeave={() => setSubmenuOpen(false)}

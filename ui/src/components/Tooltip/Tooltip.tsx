@@ -1,5 +1,6 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from '../../styleKit';
+import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { Icon, type IconName } from '../Icon/Icon';
 import { Markup } from '../utils/Markup';
 import { TooltipBox } from './TooltipBox';
@@ -20,7 +21,8 @@ export interface TooltipProps {
   tooltipClassName?: string | undefined;
 }
 
-export const AnchorWrapper = styled.div`
+/** Where a press moves the window, some systems don't tell where the pointer is. */
+export const AnchorWrapper = styled(ElementNoDrag)`
   display: flex;
   align-items: center;
   user-select: none;
