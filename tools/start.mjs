@@ -24,7 +24,8 @@ async function servePages() {
   });
 }
 
-if (!onLinux) await servePages();
+// Where the port is taken, an earlier start serves them.
+if (!onLinux) await servePages().catch(() => {});
 // Elsewhere this is Electron itself, which is fetched when it is asked for the first time.
 const electron = onLinux
   ? join(root, 'platform/bin/electron.mjs')
