@@ -26,10 +26,41 @@ const revivers = {
   },
 };
 
-/** A value as text. What has no structured copy, such as a function, fails here as it does in Electron. */
-export const pack = (value: unknown): string => stringify(structuredClone(value), reducers);
+/** Deeper values may hold themselves. */
+const plainDepth = 50;
 
-export const unpack = (text: string): unknown => parse(text, revivers);
+function isPlain(value: unknown, depth = 0): boolean {
+  if (value === null || typeof value === 'string' || typeof value === 'boolean') return true;
+  if (typeof value === 'number') return Number.isFinite(value) && !Object.is(value, -0);
+  if (typeof value !== 'object' || depth > plainDepth) return false;
+  if (Array.isArray(value)) {
+    for (const item of value) if (!isPlain(item, depth + 1)) return false;
+    return true;
+  }
+  if (Object.getPrototypeOf(value) !== Object.prototype) return false;
+  for (const key in value) if (!isPlain((value as Record<string, unknown>)[key], depth + 1)) return false;
+  return true;
+}
+
+/** Chromium takes twice as long over texts that are not all ASCII. */
+const toAscii = (json: string): string =>
+  json.replace(
+    /[\u0080-\uffff]/g,
+    (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
+
+/** No text of `devalue` begins like this. */
+const plainMark = '=';
+
+/**
+ * A value as text. What has no structured copy, such as a function, fails here as it does in Electron. Most messages
+ * are plain data, for which JSON is faster.
+ */
+export const pack = (value: unknown): string =>
+  isPlain(value) ? plainMark + toAscii(JSON.stringify(value)) : stringify(structuredClone(value), reducers);
+
+export const unpack = (text: string): unknown =>
+  text.startsWith(plainMark) ? JSON.parse(text.slice(plainMark.length)) : parse(text, revivers);
 
 /** What a page's `ipcRenderer` sends. */
 export type PageMessage =
