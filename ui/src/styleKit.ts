@@ -4,6 +4,7 @@ import {
   byOs,
   byShade,
   byThemeName,
+  inBoth,
   noCitvexa,
   resolveStyle,
   type StyleFunction,
@@ -17,7 +18,7 @@ import { withAlpha } from './theme/withAlpha';
 export { Global, keyframes, ThemeProvider, useTheme, withTheme } from '@emotion/react';
 export { default as styled } from '@emotion/styled';
 export type { StyleFunction, StyleProps };
-export { byApp, byOs, byShade, byThemeName, noCitvexa, uiConstants, withAlpha };
+export { byApp, byOs, byShade, byThemeName, inBoth, noCitvexa, uiConstants, withAlpha };
 
 type CssValue = string | number | boolean | null | undefined | Keyframes | SerializedStyles | CSSObject;
 

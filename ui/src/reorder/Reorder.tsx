@@ -1,6 +1,7 @@
 import { monitorForElements } from '@atlaskit/pragmatic-drag-and-drop/adapter/element-adapter';
 import { preventUnhandled } from '@atlaskit/pragmatic-drag-and-drop/prevent-unhandled';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { ElementNoDrag } from '../components/ElementNoDrag/ElementNoDrag';
 import { styled } from '../styleKit';
 import { type Grip, type ItemId, isTarget, ReorderContext, type Target } from './reorderContext';
 import { hasCrossed, putInBounds, type ReorderDirection } from './reordering';
@@ -103,7 +104,7 @@ export function Reorder(props: ReorderProps) {
 
   return (
     <ReorderContext value={{ area, draggedId: grip?.id }}>
-      <div ref={boxRef} className={className}>
+      <ElementNoDrag ref={boxRef} className={className}>
         {grip && (
           <Layer>
             <div ref={copyRef} style={{ width: grip.width }}>
@@ -112,7 +113,7 @@ export function Reorder(props: ReorderProps) {
           </Layer>
         )}
         {children}
-      </div>
+      </ElementNoDrag>
     </ReorderContext>
   );
 }

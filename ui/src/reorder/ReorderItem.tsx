@@ -1,11 +1,10 @@
 import { draggable, dropTargetForElements } from '@atlaskit/pragmatic-drag-and-drop/adapter/element-adapter';
 import { disableNativeDragPreview } from '@atlaskit/pragmatic-drag-and-drop/element/disable-native-drag-preview';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import { ElementNoDrag } from '../components/ElementNoDrag/ElementNoDrag';
 import { styled } from '../styleKit';
 import { type Grip, type ItemId, type Target, useReorderState } from './reorderContext';
 
-const Item = styled(ElementNoDrag)`
+const Item = styled.div`
   position: relative;
 `;
 

@@ -52,5 +52,9 @@ export const byShade = <V, P extends StyleProps = StyleProps>(
     ...overrides,
   });
 
+/** The rows of both themes of one app, to be put into a table. */
+export const inBoth = <A extends 'desktop' | 'webapp' | 'google-docs' | 'citvexa', V>(app: A, value: V) =>
+  ({ [`${app}-light`]: value, [`${app}-dark`]: value }) as Record<`${A}-${'light' | 'dark'}`, V>;
+
 /** For tables that have no rows for the sibling product. */
-export const noCitvexa = { 'citvexa-light': undefined, 'citvexa-dark': undefined } as const;
+export const noCitvexa = inBoth('citvexa', undefined);

@@ -1,10 +1,11 @@
 import { useMemo, useState } from 'react';
 import { styled } from '../../styleKit';
-import { Select, type SelectOptionProps } from '../Select/Select';
+import type { SelectOptionProps } from '../Select/Select';
 import { Text } from '../Text/Text';
 import type { InputSize } from '../TextInput/TextInput.styles';
 import { citationStyleSelectTheme } from './CitationStyleSelect.theme';
 import { getFilteredListEnd, getFilteredStyles, type StyleListItem, type StyleRules } from './filterStyles';
+import { type ListTexts, LoadedSelect } from './LoadedSelect';
 import { useListOnce } from './useListOnce';
 
 export interface CitationStyleSelectProps {
@@ -17,7 +18,7 @@ export interface CitationStyleSelectProps {
   /** Of the current style, for when the list lacks it. */
   initialStyleFile?: string | undefined;
   initialStyleLabel?: string | undefined;
-  translations: { customStyle: string; loading: string; loadingError: string; noResults: string };
+  translations: ListTexts & { customStyle: string };
 }
 
 const SecondLine = styled(Text)<{ $selected: boolean; $custom: boolean }>`
@@ -73,21 +74,16 @@ export function CitationStyleSelect(props: CitationStyleSelectProps) {
     setSearch((now) => (getFilteredListEnd(now.page) < styles.length ? { ...now, page: now.page + 1 } : now));
 
   return (
-    <Select
-      // A select that has its list starts anew.
-      key={state}
+    <LoadedSelect
+      state={state}
+      translations={translations}
       inputSize={props.inputSize}
-      variant="filled"
-      isLoading={state === 'loading'}
-      isSearchable={state === 'loaded'}
       options={state === 'loaded' ? styles.slice(0, getFilteredListEnd(page)) : []}
       value={current ?? null}
       filterOption={FILTER_OPTION}
       getOptionLabel={({ title }) => title}
       getOptionValue={({ _id }) => _id}
       OptionComponent={OptionComponent}
-      loadingMessage={() => translations.loading}
-      noOptionsMessage={() => (state === 'failed' ? translations.loadingError : translations.noResults)}
       onInputChange={(text) => setSearch({ query: text, page: 0 })}
       onScrollToBottom={showMore}
       onChange={(style) => {

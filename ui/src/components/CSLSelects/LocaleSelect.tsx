@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { createFilter } from 'react-select';
-import { Select } from '../Select/Select';
 import type { InputSize } from '../TextInput/TextInput.styles';
+import { type ListTexts, LoadedSelect } from './LoadedSelect';
 import { useListOnce } from './useListOnce';
 
 export interface LocaleListItem {
@@ -16,7 +16,7 @@ export interface LocaleSelectProps {
   loadLocaleList: () => Promise<readonly LocaleListItem[]>;
   onChange: (locale: LocaleListItem) => void;
   selectedLocaleId: string;
-  translations: { defaultLocale: string; loading: string; loadingError: string; noResults: string };
+  translations: ListTexts & { defaultLocale: string };
 }
 
 const filterOption = createFilter<LocaleListItem>({
@@ -31,20 +31,15 @@ export function LocaleSelect(props: LocaleSelectProps) {
     [state, list, translations.defaultLocale],
   );
   return (
-    <Select
-      // A select that has its list starts anew.
-      key={state}
+    <LoadedSelect
+      state={state}
+      translations={translations}
       inputSize={props.inputSize}
-      variant="filled"
-      isLoading={state === 'loading'}
-      isSearchable={state === 'loaded'}
       options={locales}
       value={locales.find(({ _id }) => _id === selectedLocaleId) ?? null}
       filterOption={filterOption}
       getOptionLabel={({ names }) => names[0] ?? ''}
       getOptionValue={({ _id }) => _id}
-      loadingMessage={() => translations.loading}
-      noOptionsMessage={() => (state === 'failed' ? translations.loadingError : translations.noResults)}
       onChange={(locale) => {
         if (locale && locale._id !== selectedLocaleId) onChange(locale);
       }}

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-type Loading<Item> =
+export type Loading<Item> =
   { state: 'loading' | 'failed'; list: readonly [] } | { state: 'loaded'; list: readonly Item[] };
 
 /** Loads a list when its owner appears, and never again. An empty list is a failure too. */

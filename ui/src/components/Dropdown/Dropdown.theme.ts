@@ -1,17 +1,11 @@
-import { byThemeName, uiConstants, withAlpha } from '../../styleKit';
+import { byThemeName, inBoth, uiConstants, withAlpha } from '../../styleKit';
 
 const { borderRadius, colors, shadows } = uiConstants;
 const nearBlack = '#0a0a0a';
 
 /** One value for each app that has one. Menus in the other themes bring a frame of their own. */
 const byFramedApp = <V extends string | number>(others: V, webapp: V) =>
-  byThemeName<V>({
-    'desktop-light': others,
-    'citvexa-light': others,
-    'citvexa-dark': others,
-    'webapp-light': webapp,
-    'webapp-dark': webapp,
-  });
+  byThemeName<V>({ 'desktop-light': others, ...inBoth('citvexa', others), ...inBoth('webapp', webapp) });
 
 export const dropdownTheme = {
   backgroundColorOverlay: byThemeName({

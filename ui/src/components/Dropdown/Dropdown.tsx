@@ -93,7 +93,7 @@ export function Dropdown(props: DropdownProps) {
   useImperativeHandle(ref, () => handle);
 
   const handleDocumentClick = ({ target }: Event) => {
-    if (!(target instanceof Element) || anchorRef.current?.contains(target)) return;
+    if (!openNow.current || !(target instanceof Element) || anchorRef.current?.contains(target)) return;
     if (allowInsideClick && contentRef.current?.contains(target)) return;
     if (appOf(theme) === 'webapp' && isTourStep(target)) return;
     // What was clicked comes first. It may also stop the click, which is why this listens on its way down.

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { Sample } from '../../../gallery/Sample';
-import { byShade, styled, uiConstants } from '../../styleKit';
+import { byShade, css, forApp, styled, uiConstants } from '../../styleKit';
 import { Button } from '../Button/Button';
 import { TextInput } from '../TextInput/TextInput';
 import { getKeyDownsForTrappedFocus } from '../utils/getKeyDownsForTrappedFocus';
@@ -8,12 +8,20 @@ import { Modal } from './Modal';
 
 const { light, dark } = uiConstants.colors;
 
-/** Stands for the window that a modal fills on the desktop. */
+/** Stands for the window that a modal fills on the desktop, and for the page that it stands in elsewhere. */
 const Window = styled.div`
   display: inline-block;
   border-radius: 8px;
   box-shadow: ${uiConstants.shadows.level3};
   background: ${byShade(light.gray[0], dark.gray[700])};
+  ${forApp(
+    'webapp',
+    css`
+    width: 620px;
+    height: 340px;
+    transform: translate(0);
+  `,
+  )}
 `;
 
 export default function ModalStates() {

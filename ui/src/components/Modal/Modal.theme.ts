@@ -1,11 +1,10 @@
-import { byApp, byShade, uiConstants, withAlpha } from '../../styleKit';
+import { byApp, byShade, inBoth, uiConstants, withAlpha } from '../../styleKit';
 
 const { borderRadius, colors, shadows } = uiConstants;
 const { light, dark } = colors;
 
-const desktop = <V>(value: V) => ({ 'desktop-light': value, 'desktop-dark': value });
-const googleDocs = <V>(value: V) => ({ 'google-docs-light': value, 'google-docs-dark': value });
-const citvexa = <V>(value: V) => ({ 'citvexa-light': value, 'citvexa-dark': value });
+const desktop = <V>(value: V) => inBoth('desktop', value);
+const googleDocs = <V>(value: V) => inBoth('google-docs', value);
 
 const onDesktop = <const V extends string>(value: V, others: V) =>
   byApp<V>({ desktop: value, citvexa: others, webapp: others, googleDocs: others });
@@ -25,7 +24,7 @@ export const modalTheme = {
     ...desktop('30px 24px 16px'),
     'citvexa-light': '32px 32px 24px',
   }),
-  titleMarginBottom: byShade(40, 40, { ...desktop(16), ...googleDocs(25), ...citvexa(24) }),
+  titleMarginBottom: byShade(40, 40, { ...desktop(16), ...googleDocs(25), ...inBoth('citvexa', 24) }),
   footerMarginTop: byShade(50, 50, { ...desktop(36), ...googleDocs(25) }),
   buttonSize: onDesktop('medium', 'large'),
   /** Of a cancel button that stands alone. */
@@ -36,7 +35,7 @@ export const modalTheme = {
   }),
   textColor: ink(light.gray[600], dark.gray[200]),
   xColor: ink(light.gray[500], dark.gray[300]),
-  cancelColor: ink(light.gray[600], dark.gray[100]),
+  cancelColor: byShade(light.gray[600], dark.gray[100], desktop('inherit')),
   /** For a page that dims what is behind a modal. */
   overlayBg: byShade(withAlpha('#000000', 0.35), withAlpha('#000000', 0.65)),
 };

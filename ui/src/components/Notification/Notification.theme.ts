@@ -1,15 +1,14 @@
-import { byShade, byThemeName, noCitvexa, uiConstants, withAlpha } from '../../styleKit';
+import { byShade, byThemeName, inBoth, noCitvexa, uiConstants, withAlpha } from '../../styleKit';
 
 const { light, dark } = uiConstants.colors;
 
-const webapp = <V>(value: V) => ({ 'webapp-light': value, 'webapp-dark': value });
+const webapp = <V>(value: V) => inBoth('webapp', value);
 
 /** The web app's bar is yellow with dark text, the others are blue with light text. */
 const role = (onLight: string, onDark: string, onYellow: string) =>
   byShade(onLight, onDark, { ...webapp(onYellow), ...noCitvexa });
 
-const typeColor = (color: string) =>
-  byThemeName({ ...webapp(color), 'google-docs-light': color, 'google-docs-dark': color });
+const typeColor = (color: string) => byThemeName({ ...webapp(color), ...inBoth('google-docs', color) });
 
 export const notificationTheme = {
   backgroundColor: role(light.blue[600], dark.blue[700], light.yellow[100]),
@@ -26,5 +25,5 @@ export const notificationTheme = {
   loaderBackColor: byThemeName(webapp(light.yellow[300])),
   tooltipLinkText: byThemeName(webapp(light.blue[600])),
   borderRadius: uiConstants.borderRadius,
-  spaceBetweenElements: byShade(12, 12, { 'desktop-light': 10, 'desktop-dark': 10, ...noCitvexa }),
+  spaceBetweenElements: byShade(12, 12, { ...inBoth('desktop', 10), ...noCitvexa }),
 };

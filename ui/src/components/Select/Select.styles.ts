@@ -119,6 +119,7 @@ const optionStyles = css<Props>`
     fill: ${menuTheme.colorActive};
     ${descriptionLine} {
       ${forApp('desktop', css`color: ${menuTheme.colorDescSelected};`)}
+      ${forApp('googleDocs', css`color: ${menuTheme.colorDescSelected};`)}
       ${forApp('webapp', css`color: ${halfOpaque(menuTheme.colorActive)};`)}
       ${forAppMobile('webapp', css`color: ${menuTheme.colorDescSelected};`)}
     }

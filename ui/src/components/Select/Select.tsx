@@ -72,6 +72,7 @@ function BaseSelect(props: SelectProps) {
     disabled = false,
     disablePortal = false,
     isSearchable,
+    placeholder = isSearchable ? 'Type to search...' : '',
     leftLabel,
     onScrollToBottom,
     OptionComponent,
@@ -120,7 +121,6 @@ function BaseSelect(props: SelectProps) {
     <SelectSettingsProvider value={settings}>
       <Root
         Form={chooseForm(props)}
-        placeholder={isSearchable ? 'Type to search...' : ''}
         controlShouldRenderValue={showsValue}
         {...rest}
         {...look}
@@ -132,6 +132,7 @@ function BaseSelect(props: SelectProps) {
         inputId={SELECT_INPUT_ID_PREFIX + id}
         isDisabled={disabled}
         isSearchable={isSearchable}
+        placeholder={placeholder}
         captureMenuScroll={false}
         menuShouldScrollIntoView={disablePortal}
         maxMenuHeight={Math.min(maxMenuHeight, room)}

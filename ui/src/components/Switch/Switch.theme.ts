@@ -1,16 +1,13 @@
-import { byThemeName, uiConstants } from '../../styleKit';
+import { byThemeName, inBoth, uiConstants } from '../../styleKit';
 
 const { blue, gray, green } = uiConstants.colors.light;
 
 /** The switch wears the light colours in dark themes too. */
 const everywhere = (desktop: string, others: string) =>
   byThemeName({
-    'desktop-light': desktop,
-    'desktop-dark': desktop,
-    'webapp-light': others,
-    'webapp-dark': others,
-    'citvexa-light': others,
-    'citvexa-dark': others,
+    ...inBoth('desktop', desktop),
+    ...inBoth('webapp', others),
+    ...inBoth('citvexa', others),
   });
 
 export const switchTheme = {
