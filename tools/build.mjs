@@ -120,7 +120,11 @@ async function buildAll(stamp) {
   const start = performance.now();
   console.log('\n> Building');
   for (const room of builtRooms) rmSync(join(root, room, '.cache/dist'), { recursive: true, force: true });
+  const { NODE_ENV } = process.env;
   await Promise.all([bundle('desktop/vite.config.ts'), bundle('platform/vite.config.ts')]);
+  // The bundler sets it for itself; what this process starts later must not inherit that.
+  if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+  else process.env.NODE_ENV = NODE_ENV;
   const images = join(root, 'desktop/static');
   if (existsSync(images)) cpSync(images, join(dist, 'static'), { recursive: true });
   writeEnvironment();
