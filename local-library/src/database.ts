@@ -27,6 +27,11 @@ export class Database {
     }
   }
 
+  /** Leaves nothing of deleted rows in the files, and gives the space back. */
+  eraseDeleted(): void {
+    this.#connection.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)');
+  }
+
   close(): void {
     this.#statements.clear();
     this.#connection.close();

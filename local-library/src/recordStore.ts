@@ -142,6 +142,7 @@ export class RecordStore {
       for (const table of wipedTables) this.database.delete(table);
       this.database.run('DELETE FROM IdentityKeys');
     });
+    this.database.eraseDeleted();
     this.#forget();
   }
 
