@@ -1,0 +1,117 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+type Entry = typeof import('../entry/main');
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+let service: OnlineService;
+
+beforeAll(async () => {
+  service = await startOnlineService();
+});
+afterAll(async () => {
+  await service.stop();
+  rmSync(dataFolder, { recursive: true });
+});
+
+/** The program as its users have it: what goes wrong is reported. */
+const startProgram = () =>
+  startTestDesktop<Entry>({ dataFolder, environment: { ...service.environment, RF_ENV: 'development' } });
+type Program = Awaited<ReturnType<typeof startProgram>>;
+
+const dispatch = (program: Program, type: 'LOGIN_START' | 'LOGOUT_START') =>
+  program.run(async ({ entry }, given) => {
+    const { store } = (await entry.ready)!;
+    store.dispatch({ type: given, payload: {} } as Parameters<typeof store.dispatch>[0]);
+  }, type);
+
+const getState = (program: Program) =>
+  program.run(async ({ entry }) => {
+    const { store, libraryModel } = (await entry.ready)!;
+    const { auth, localSettings, ui } = store.getState();
+    return { session: auth.session, localSettings, view: ui.view, references: libraryModel.totalPubCount() };
+  });
+
+const wait = { timeout: 15_000, interval: 100 };
+
+async function signInWithBrowser(program: Program) {
+  await dispatch(program, 'LOGIN_START');
+  const findPage = () => program.application.windows().find((page) => page.url().includes('/auth/desktop'));
+  const browser = await vi.waitUntil(findPage, wait);
+  await browser.getByRole('button', { name: 'Sign in' }).click();
+  await vi.waitUntil(async () => (await getState(program)).view === 'success', wait);
+}
+
+/** The files of the program that hold a text, in whatever form. */
+const filesWith = (text: string) =>
+  readdirSync(dataFolder, { recursive: true, withFileTypes: true })
+    .filter((file) => file.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name))
+    .filter((path) => readFileSync(path).includes(text));
+
+test('a user signs in with the browser, stays signed in, and leaves nothing behind', async () => {
+  let program = await startProgram();
+  let apiKey = '';
+  try {
+    await signInWithBrowser(program);
+    apiKey = [...service.clients.values()][0]!.api_key;
+    await program.run(async ({ entry }) => {
+      (await entry.ready)!.libraryModel.insertPub({
+        _id: 'a',
+        pubtype: 'RF_BOOK',
+        title: 'Kept in confidence',
+      });
+    });
+  } finally {
+    await program.stop();
+  }
+  expect(filesWith('Kept in confidence')).not.toEqual([]);
+
+  program = await startProgram();
+  try {
+    expect(await getState(program)).toMatchObject({
+      session: { mode: 'signed-in', api_key: apiKey, google_name: 'Ada Example' },
+      view: 'search-box',
+      references: 1,
+    });
+
+    // Failures that name the key, in the back end and in a page.
+    const refusal = { status: 500, msg: `No row for ${apiKey}` };
+    service.answers.set('/ping', { status: 500, body: { error: refusal } });
+    await program.run(async ({ entry }, key) => (await entry.ready)!.api.isOnline(key), apiKey);
+    await program.pages.MAIN.evaluate((key) => {
+      setTimeout(() => {
+        throw new Error(`The page failed with ${key}`);
+      });
+    }, apiKey);
+    await vi.waitUntil(() => service.crashReports.length === 2, wait);
+    expect(service.crashReports.join()).toContain('The page failed with HIDDEN');
+    expect(service.crashReports.join()).toContain('ada@example.org');
+
+    await program.run(({ electron: { session } }) =>
+      session.defaultSession.cookies.set({
+        url: 'http://reflorium.test',
+        domain: '.reflorium.test',
+        name: 'a',
+      }),
+    );
+    await dispatch(program, 'LOGOUT_START');
+    await vi.waitUntil(() => service.clients.size === 0, wait);
+    expect(await getState(program)).toMatchObject({
+      session: null,
+      localSettings: { client_id: '', encryptedApiKey: '', google_email: '', user_id: '' },
+      references: 0,
+    });
+    const getCookies = () =>
+      program.run(({ electron: { session } }) => session.defaultSession.cookies.get({}));
+    await vi.waitUntil(async () => (await getCookies()).length === 0, wait);
+  } finally {
+    await program.stop();
+  }
+  expect(filesWith('Kept in confidence')).toEqual([]);
+  expect(filesWith(apiKey)).toEqual([]);
+  expect([...service.crashReports, JSON.stringify(service.events)].join()).not.toContain(apiKey);
+}, 60_000);

@@ -1,0 +1,142 @@
+import { recordedDesk } from '@reflorium/platform';
+import { safeStorage } from 'electron';
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startRecordedProgram } from '../../../test/recordedProgram';
+import { keepSecret } from '../../logger/common/hideSecrets';
+import { getView } from '../../ui/common/selectors';
+import {
+  loginAnonymousAction,
+  loginCancelAction,
+  loginStartAction,
+  logoutStartAction,
+} from '../common/actions';
+import { getSession } from '../common/selectors';
+import { restoreSession } from './session';
+
+vi.mock('../../logger/common/hideSecrets', async (load) => ({
+  ...(await load<object>()),
+  keepSecret: vi.fn(),
+}));
+
+const program = await startRecordedProgram();
+const { fetch, libraryModel, localSettings, resetAnalytics, store, trackEvent } = program;
+
+const account = { api_key: 'key-1', google_email: 'a@b.org', google_name: 'Ada', user_id: 'u1' };
+const notYet = { error: { status: 401, msg: 'Not signed in yet' } };
+const answerWith = (body: object) => fetch.mockImplementation(async () => Response.json(body));
+const notices = () => store.getState().notifications.map(({ type }) => type);
+const requests = () => fetch.mock.calls.map(([address, options]) => `${options?.method} ${address}`);
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
+afterEach(async () => {
+  store.dispatch(logoutStartAction({ invalidAPIKey: true }));
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.clearAllMocks();
+});
+afterAll(() => void vi.useRealTimers());
+
+test('who finishes in the browser after 50 seconds is signed in, and restored at the next start', async () => {
+  answerWith(notYet);
+  store.dispatch(loginStartAction());
+  expect(recordedDesk.openedAddresses.at(-1)).toMatch(
+    /^http:\/\/api\.test\/auth\/desktop\?token=[\da-f-]{36}$/,
+  );
+  await vi.advanceTimersByTimeAsync(50_000);
+  expect([store.getState().auth, fetch.mock.calls.length]).toEqual([
+    { isLoggingIn: true, session: null },
+    16,
+  ]);
+  answerWith(account);
+  await vi.advanceTimersByTimeAsync(5000);
+  const { isLoggingIn, session } = store.getState().auth;
+  expect([isLoggingIn, session]).toEqual([
+    false,
+    { ...account, mode: 'signed-in', client_id: expect.stringMatching(/^[\dA-F]{32}$/) },
+  ]);
+  expect(getView(store.getState())).toBe('success');
+  expect(keepSecret).toHaveBeenCalledWith('key-1');
+  expect(JSON.stringify(localSettings.getSettings())).not.toContain('key-1');
+  expect(restoreSession(localSettings.getSettings())).toEqual(session);
+});
+
+test('who never finishes hears of it after a minute, and who cancels is signed in by no late answer', async () => {
+  answerWith(notYet);
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect([notices(), store.getState().auth.isLoggingIn, fetch.mock.calls.length]).toEqual([
+    ['SIGN_IN_FAILED'],
+    false,
+    20,
+  ]);
+
+  let answerLate = (_answer: Response) => {};
+  const late = new Promise<Response>((resolve) => {
+    answerLate = resolve;
+  });
+  fetch.mockReturnValue(late);
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(3000);
+  store.dispatch(loginCancelAction());
+  answerLate(Response.json(account));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([notices(), store.getState().auth]).toEqual([[], { isLoggingIn: false, session: null }]);
+});
+
+test('a page in the way of the network signs nobody in', async () => {
+  answerWith({ welcome: 'to this hotspot' });
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(3000);
+  expect([notices(), getSession(store.getState())]).toEqual([['SIGN_IN_FAILED'], null]);
+});
+
+test('work without an account needs no network, and gives way to an account', async () => {
+  store.dispatch(loginAnonymousAction());
+  await vi.advanceTimersByTimeAsync(1000);
+  const session = getSession(store.getState());
+  expect([session?.mode, getView(store.getState()), requests()]).toEqual(['anonymous', 'success', []]);
+  expect(restoreSession(localSettings.getSettings())).toEqual(session);
+
+  libraryModel.insertPub({ _id: 'a', pubtype: 'RF_BOOK', title: 'Imported' });
+  localSettings.setSettings({
+    autoUpdateBibliography: false,
+    lastFileImportDate: '2024-01-01',
+    plugin_uninstalled: true,
+  });
+  answerWith(account);
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(5000);
+  const { auth, localSettings: settings } = store.getState();
+  expect([auth.session?.mode, getView(store.getState())]).toEqual(['signed-in', 'success-from-anonymous']);
+  expect([libraryModel.totalPubCount(), resetAnalytics.mock.calls.length]).toEqual([0, 1]);
+  expect(settings).toMatchObject({ autoUpdateBibliography: false, plugin_uninstalled: false, user_id: 'u1' });
+  expect([program.pages.MAIN.getState().localSettings, 'lastFileImportDate' in settings]).toEqual([
+    settings,
+    false,
+  ]);
+});
+
+test('a key that can not be encrypted is not stored', async () => {
+  vi.spyOn(safeStorage, 'encryptString').mockImplementationOnce(() => {
+    throw new Error('No key store');
+  });
+  answerWith(account);
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(getSession(store.getState())?.mode).toBe('signed-in');
+  expect(restoreSession(localSettings.getSettings())).toBeNull();
+});
+
+test('sign-out gives the key back, unless the service has refused it already', async () => {
+  for (const invalidAPIKey of [false, true]) {
+    answerWith(account);
+    store.dispatch(loginStartAction());
+    await vi.advanceTimersByTimeAsync(5000);
+    vi.clearAllMocks();
+    store.dispatch(logoutStartAction({ invalidAPIKey }));
+    store.dispatch(logoutStartAction({ invalidAPIKey: true }));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(getSession(store.getState())).toBeNull();
+    expect(requests()).toEqual(invalidAPIKey ? [] : ['DELETE http://api.test/api/clients']);
+    expect(trackEvent.mock.calls).toEqual(invalidAPIKey ? [] : [['sign-out']]);
+  }
+});

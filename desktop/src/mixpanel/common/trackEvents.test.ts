@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { TRACK_EVENT_LIST, type TrackEventKey } from './trackEvents';
+
+test('an event follows from its key, or says what its key does not', () => {
+  expect([
+    TRACK_EVENT_LIST.size,
+    new Set([...TRACK_EVENT_LIST.values()].map(({ name }) => name)).size,
+  ]).toEqual([136, 38]);
+  const expected: [TrackEventKey, object][] = [
+    ['start-app', { name: 'Start app' }],
+    ['sign-in', { name: 'Sign in', origin: 'welcome-screen' }],
+    ['open-csl-dialog:vba-menu', { name: 'Open CSL dialog', origin: 'vba-menu' }],
+    [
+      'update:settings-dialog:check-updates',
+      { name: 'Update', origin: 'settings-dialog', type: 'check-updates' },
+    ],
+    [
+      'click-ui:notification-bar:restart-word',
+      { name: 'Click UI', origin: 'notification-bar', type: 'restart word' },
+    ],
+    ['search:online-pubmed', { name: 'Search', source: 'online-pubmed' }],
+  ];
+  for (const [key, entry] of expected) expect(TRACK_EVENT_LIST.get(key)).toEqual(entry);
+});

@@ -1,0 +1,53 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { startRecordedProgram } from '../../../test/recordedProgram';
+import { closeWindowAction, showModalAction } from '../../window/common/actions';
+import { getModalProps } from '../../window/common/selectors';
+import type { ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
+import { createProxyPrompt } from './createProxyPrompt';
+
+const { bridge, pages, store } = await startRecordedProgram();
+const askProxyCredentials = createProxyPrompt({ bridge, store });
+const proxy = { host: 'proxy.test', port: 3128 };
+
+vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] });
+afterAll(() => void vi.useRealTimers());
+
+const answer = (reply: ProxyCredentialsReply) => {
+  store.dispatch(closeWindowAction('MODAL'));
+  return pages.MODAL.frame.invokeFromPage('proxySendCredentials', reply);
+};
+
+test('all who ask at the same time get the one answer', async () => {
+  const asked = Array.from({ length: 5 }, () => askProxyCredentials(proxy));
+  expect(getModalProps(store.getState())).toEqual({
+    type: 'PROXY',
+    proxyHost: 'proxy.test',
+    proxyPort: 3128,
+  });
+  const credentials = { username: 'ada', password: 'secret' };
+  await answer({ cancelled: false, credentials });
+  expect(await Promise.all(asked)).toEqual(Array(5).fill(credentials));
+});
+
+test('only a cancel leaves the user in peace, and only for an hour', async () => {
+  const closed = askProxyCredentials(proxy);
+  await answer({ cancelled: false });
+  expect(await closed).toBeUndefined();
+  const cancelled = askProxyCredentials(proxy);
+  await answer({ cancelled: true });
+  expect(await cancelled).toBeUndefined();
+  vi.advanceTimersByTime(3_599_000);
+  expect(await askProxyCredentials(proxy)).toBeUndefined();
+  vi.advanceTimersByTime(1000);
+  const again = askProxyCredentials(proxy);
+  expect(getModalProps(store.getState())?.type).toBe('PROXY');
+  await answer({ cancelled: false });
+  await again;
+});
+
+test('a question that never came to be seen keeps nobody waiting', async () => {
+  const asked = askProxyCredentials(proxy);
+  store.dispatch(showModalAction({ type: 'TIMEOUT_ERROR' }));
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await asked).toBeUndefined();
+});
