@@ -61,10 +61,13 @@ const forms = lazy((): readonly DateForm[] => {
   return [
     form(String.raw`${month} (?<day>\d+) (?<year>\d{4})`),
     { ...form(String.raw`(?<month>\d\d?)[-/ .](?<day>\d\d?)[-/ .](?<year>\d{4})`), swaps: true },
-    { ...form(String.raw`(?<month>\d\d?)[-/ .](?<day>\d\d?)[-/ .](?<shortYear>\d\d)`), swaps: true },
+    {
+      ...form(String.raw`(?<month>\d\d?)[-/ .](?<day>\d\d?)[-/ .](?<shortYear>\d\d)(?!\d|[-/.]\d{4})`),
+      swaps: true,
+    },
     { ...form(String.raw`(?<day>\d\d?) ?\. ?(?<month>\d\d?) ?\. ?(?<year>\d{4})`), swaps: true },
     form(String.raw`(?<year>\d{4})[-/.](?<month>\d\d)$`),
-    form(String.raw`(?<year>\d{4})[-/.](?<month>\d\d?)[-/.](?<day>\d\d?)`),
+    form(String.raw`(?<year>\d{4})[-/.](?<month>\d\d?)[-/.](?<day>\d\d?)(?!\d)`),
     form(String.raw`(?<year>\d{4})/(?<day>\d\d?)/${month}$`),
     form(String.raw`(?<day>\d\d?)[-/ ]+${month}[-/ ]+(?<shortYear>\d\d)$`),
     form(String.raw`${month} (?<day>\d\d?) ?, ?(?<year>\d{4})$`),
@@ -96,8 +99,9 @@ const within = (value: string | undefined, highest: number) =>
 /** The day of a month as its number without zeros, or undefined when no month has it. */
 export const readDay = (day: string | undefined) => within(day, 31);
 
-/** The number of a month name or number, or undefined when it is none. */
-export const readMonth = (month: string | undefined) => within(month && monthNumber(month), 12);
+/** The number of a month as text, or undefined when it is none. Records of other clients may hold a number. */
+export const readMonth = (month: string | number | undefined) =>
+  within(month ? monthNumber(String(month)) : undefined, 12);
 
 function readForm(text: string): PubDate {
   for (const { pattern, swaps } of forms()) {
