@@ -54,6 +54,14 @@ describe('cleaning a name', () => {
       { last: "O'Brien", first: 'LaToya', initials: 'L' },
     ],
     [
+      { last: 'Pérez', first: 'María de los Ángeles' },
+      { first: 'María de los Ángeles', initials: 'ML' },
+    ],
+    [
+      { last: 'DONG', first: 'Xin (Luna)' },
+      { last: 'Dong', first: 'Xin (Luna)' },
+    ],
+    [
       { last: 'McDonald', first: 'Ștefan' },
       { last: 'McDonald', initials: 'Ș' },
     ],

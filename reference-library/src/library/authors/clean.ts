@@ -36,9 +36,9 @@ const isUpperCase = (text: string) => text === text.toUpperCase();
 export const wordToLowerCase = (word: string): string =>
   word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
 
-/** The same for a word of a name: O'BRIEN becomes O'Brien. */
+/** The same for a word of a name: O'BRIEN becomes O'Brien, (LUNA) becomes (Luna). */
 const recase = (word: string): string =>
-  wordToLowerCase(word).replace(/^.'./u, (start) => start.toUpperCase());
+  word.toLowerCase().replace(/^[^\p{L}\d]*\p{L}(?:'\p{L})?/u, (start) => start.toUpperCase());
 
 /** Brings a name into its normal form, in place. `initials`, `formatted` and `_id` stay once they are set. */
 export function autoClean(name: AuthorName): void {
@@ -98,19 +98,25 @@ function cleanFirst(name: AuthorName): void {
   }
   const inCapitals = isUpperCase(first) && /\S{3}/.test(first);
   const words = first.replaceAll(' -', '-').split(' ');
-  name.first = words.map((word, place) => cleanGivenName(word, place, inCapitals)).join(' ');
+  name.first = words
+    .map((word, place) => (isLink(words, place) ? word : cleanGivenName(word, place, inCapitals)))
+    .join(' ');
 }
 
 /** In a name all in capitals, AMY is a given name and JRR are initials. */
 const isShortName = (word: string, last?: string) =>
   !!last && isUpperCase(last) && /^[A-Z]{3}$/.test(word) && /[AEIOUY]/.test(word);
 
+/** Muhammad ibn Musa, Abd al-Rahman: a small word before a capital is written so on purpose. */
+const isLink = (words: readonly string[], place: number) =>
+  place > 0 && /^\p{Ll}+[\s-]\p{Lu}/u.test(`${words[place]} ${words[place + 1] ?? ''}`);
+
 function cleanGivenName(word: string, place: number, inCapitals: boolean): string {
   if (place > 0 && isParticle(word) && isUpperCase(word) && (inCapitals || word.length > 2)) {
     return word.toLowerCase();
   }
   if (word.length <= 2) return word;
-  const isWritten = /^\p{Lu}/u.test(word);
+  const isWritten = /^[^\p{L}\d]*\p{Lu}/u.test(word);
   return word
     .split('-')
     .map((part) => (keepsCase(part, isWritten) ? part : recase(part)))
