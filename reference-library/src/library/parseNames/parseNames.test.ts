@@ -191,3 +191,12 @@ it('knows organisations and texts that are no names', () => {
   expect(isConcatenatedAuthor('JohnSmith')).toEqual({ flag: true, parts: ['John', 'Smith'] });
   expect(isConcatenatedAuthor('John Smith')).toEqual({ flag: false, parts: [] });
 });
+
+it('does not take time over long texts', () => {
+  const start = performance.now();
+  for (const part of ['MD ', ', PhD', 'Dr. ', 'van ', 'Smith, J., ', '{']) {
+    parseAuthor(part.repeat(20_000));
+    parseAuthorList(part.repeat(20_000), { auto: true });
+  }
+  expect(performance.now() - start).toBeLessThan(3000);
+});

@@ -15,6 +15,9 @@ const publicTitle =
   /^(?:(?:Vice\s)?President\s+|Sen\.\s*|Ambassador\s+|Amb\.\s*|Representative\s+|Rep\.\s*)/i;
 /** What editors have behind their names on title pages. */
 const roleAtEnd = /\s?\((?:Eds?|Hrsg|Hg|Trans)\.?\)$/i;
+/** A longer text is no person's name, and looking for titles in it would cost time. */
+const longestName = 500;
+
 const titleAtEnd =
   /(?:\s?,\s?|\s)(?:Ph\.?\s?D\.?|D[^\w\s]?\s?Phil\.?|M\.?D\.?|Pharm\.?\s?D\.?)$|,\s?(?:Dr\.?|Professor)$/i;
 
@@ -27,7 +30,8 @@ export function dropTitles(text: string): string {
   for (let title = academicTitle.exec(name); title; title = academicTitle.exec(name)) {
     name = name.slice(title[0].length);
   }
-  for (let title = titleAtEnd.exec(name); title; title = titleAtEnd.exec(name)) {
+  const endsWithTitle = () => (name.length > longestName ? null : titleAtEnd.exec(name));
+  for (let title = endsWithTitle(); title; title = endsWithTitle()) {
     const rest = name.slice(0, title.index);
     if (fullWords(rest).length < 2) break;
     name = rest;
