@@ -1,14 +1,14 @@
 import {
   foldingTable,
   replaceDiacritics as foldLetters,
-  languageCodes,
-  languages,
   lazy,
   localeNames,
+  removeQuotationMarksAndPunctation,
   stopWords,
 } from '@reflorium/shared';
 import { unique } from './array';
-import { normalizeString, removeQuotationMarksAndPunctation } from './text/cleaning';
+
+export { normalizeLanguage } from '@reflorium/shared';
 
 const isbnText = (value: unknown) =>
   typeof value === 'string' ? value.toUpperCase().replace(/[\s-]/g, '') : '';
@@ -69,17 +69,6 @@ export function normalizeIdsForSearch(query: string): string {
   const form = identifierForms.find(([, matches]) => matches(bare));
   if (form) return `${form[0]}:${bare}`;
   return stopWords().has(bare.toLowerCase()) ? '' : bare;
-}
-
-/** The two-letter code of a language given by a code, with or without a region, or by name; else the empty text. */
-export function normalizeLanguage(value: unknown): string {
-  if (typeof value !== 'string') return '';
-  const name = normalizeString(value).toLowerCase();
-  if (languages().has(name)) return name;
-  const code = languageCodes().get(name);
-  if (code) return code;
-  const withoutRegion = name.replace(/-..$/, '');
-  return languages().has(withoutRegion) ? withoutRegion : '';
 }
 
 /** What a choice of citation locales offers, the style's own first. */

@@ -22,3 +22,28 @@ export function decodeProxyString(text: unknown): ProxyEntry[] {
 
 export const encodeProxyString = (entries: readonly ProxyEntry[]): string =>
   entries.map(({ name, url, active }) => `${name}|${url}|${active ? 1 : 0}`).join('^');
+
+/** An address of at most so many characters: parameters of its query go from the end, then the end itself. */
+export function shortenURL(url: string, maxLength = 500): string {
+  const address = url.replace(/#:~:text=[\s\S]+$/, '');
+  const [page = '', query] = address.split('?');
+  if (address.length <= maxLength || query === undefined) return address.slice(0, maxLength);
+  const parameters = query.split('&');
+  let left = query.length;
+  do left -= parameters.pop()!.length + 1;
+  while (page.length + 1 + left > maxLength && parameters.length > 0);
+  return `${page}?${parameters.join('&')}`.replace(/\?$/, '').replace(/&$/, '').slice(0, maxLength);
+}
+
+const secure = /^https/i;
+
+/** The links of both lists, each address once: the secure one where there is one. */
+export function mergeURLs(first?: readonly string[] | null, second?: readonly string[] | null): string[] {
+  const links = new Map<string, string>();
+  for (const link of [...(first ?? []), ...(second ?? [])]) {
+    const address = link.toLowerCase().replace(/^https?:\/\//, '');
+    const known = links.get(address);
+    if (known === undefined || (!secure.test(known) && secure.test(link))) links.set(address, link);
+  }
+  return [...links.values()];
+}

@@ -1,4 +1,4 @@
-import { midEllipsis } from './midEllipsis';
+import { midEllipsis } from './shortening';
 
 /** A file name that every system accepts, of at most 150 characters. */
 export function cleanFileName(name: string): string {

@@ -1,3 +1,4 @@
+import { normalize } from './cleaning';
 import table from './data/languages.json';
 import names from './data/localeNames.json';
 import { lazy } from './lazy';
@@ -12,7 +13,7 @@ export interface Language {
 export const languages = lazy<ReadonlyMap<string, Language>>(() => new Map(Object.entries(table)));
 
 /** From every three-letter code and every name in lower case to the two-letter code. */
-export const languageCodes = lazy<ReadonlyMap<string, string>>(() => {
+const languageCodes = lazy<ReadonlyMap<string, string>>(() => {
   const codes = new Map<string, string>();
   for (const [code, { n, a3 }] of languages()) {
     for (const key of [a3, n].flat()) codes.set(key.toLowerCase(), code);
@@ -20,5 +21,43 @@ export const languageCodes = lazy<ReadonlyMap<string, string>>(() => {
   return codes;
 });
 
+const findCode = (name: string) => (languages().has(name) ? name : languageCodes().get(name));
+
+/** The two-letter code of a language given by a code, with or without a region, or by name; else the empty text. */
+export function normalizeLanguage(value: unknown): string {
+  if (typeof value !== 'string') return '';
+  const name = normalize(value).toLowerCase();
+  return findCode(name) ?? findCode(name.replace(/-..$/, '')) ?? '';
+}
+
 /** The locales of citation styles, each with its language's name for itself. */
 export const localeNames = lazy<ReadonlyMap<string, string>>(() => new Map(Object.entries(names)));
+
+/** A language to choose. The empty code stands for every other one. */
+export interface LanguageOption {
+  iso: string;
+  name: string;
+}
+
+/** All languages by their English names. */
+export function getRefloriumLanguages(): LanguageOption[] {
+  const byName = new Intl.Collator('en');
+  return [
+    ...Array.from(languages(), ([iso, { n }]) => ({ iso, name: n[0]! })).sort((a, b) =>
+      byName.compare(a.name, b.name),
+    ),
+    { iso: '', name: 'Other language' },
+  ];
+}
+
+const citvexaCodes = ['en', 'de', 'es', 'pt', ''];
+const citvexaNames = new Map([
+  ['en', ['English', 'German', 'Spanish', 'Portuguese', 'Other language']],
+  ['de', ['Englisch', 'Deutsch', 'Spanisch', 'Portugiesisch', 'Andere Sprache']],
+  ['es', ['Inglés', 'Alemán', 'Español', 'Portugese', 'Otro idioma']],
+  ['pt', ['Inglês', 'Alemão', 'Espanhol', 'Português', 'Outra língua']],
+]);
+
+/** The languages that the citation product offers, in the language of its user interface. */
+export const getCitvexaLanguages = (uiLanguage: string): LanguageOption[] | undefined =>
+  citvexaNames.get(uiLanguage)?.map((name, place) => ({ iso: citvexaCodes[place]!, name }));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { decodeEntities } from './entities';
 import { foldingTable, replaceDiacritics } from './folding';
 import { escapeUnknownTags, htmlElements } from './htmlElements';
-import { languageCodes, languages, localeNames } from './languages';
+import { languages, localeNames, normalizeLanguage } from './languages';
 import { latexMath } from './latexMath';
 import { stopWords } from './stopWords';
 
@@ -18,9 +18,7 @@ test('the tables are whole', () => {
   ]);
   // The language names that the runtime itself knows, but for a few that it calls otherwise.
   const english = new Intl.DisplayNames('en', { type: 'language' });
-  const known = [...languages().keys()].filter(
-    (code) => languageCodes().get(english.of(code)!.toLowerCase()) === code,
-  );
+  const known = [...languages().keys()].filter((code) => normalizeLanguage(english.of(code)) === code);
   expect(known.length).toBeGreaterThan(150);
 });
 

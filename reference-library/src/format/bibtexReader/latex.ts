@@ -1,6 +1,5 @@
-import { latexMath } from '@reflorium/shared';
+import { cutMath, dollarMath, latexMath } from '@reflorium/shared';
 import { latex2Unicode } from '../../runtime/strings';
-import { cutMath, dollarMath } from '../../runtime/strings/math';
 
 /** Fields in which every character counts, and no sign stands for a blank, a dash or a quotation mark. */
 const addressFields = new Set('url pdfurl pdf-url urlpdf abstracturl ee doi eprint'.split(' '));

@@ -1,4 +1,4 @@
-import { cutMath, findMath } from '../../runtime/strings/math';
+import { cutMath, findMath } from '@reflorium/shared';
 
 /** Signs that are written as commands. They stand aside as control characters until everything else is escaped. */
 const commands = new Map([

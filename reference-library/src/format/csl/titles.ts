@@ -1,5 +1,4 @@
-import { emphasisToTags, stripBracesMarkup } from '@reflorium/shared';
-import { mathToHtml } from '../../runtime/strings/math';
+import { emphasisToTags, mathToHtml, stripBracesMarkup } from '@reflorium/shared';
 
 /** A pair of braces with none inside, and braces with a backslash before them, which are meant as such. */
 const innermostGroups = /\\[{}]|\{((?:[^{}\\]|\\[^{}])*)\}/g;

@@ -3,6 +3,7 @@ import { monthNumber } from './names';
 import { parseDate, readDay, readMonth } from './parse';
 import { format, isTimestamp } from './write';
 
+export { yearString } from '@reflorium/shared';
 export { monthMap, monthMapAbbr, monthMapFull, seasonsMap } from './names';
 export { fixTwoDigitYear, parseDate, parseLiteral } from './parse';
 export {
@@ -56,9 +57,6 @@ export function extractDate(record: object, prefix: string, target: string): voi
   delete flat[`${prefix}season`];
   flat[target] = date;
 }
-
-/** The year as text, "" when there is none. */
-export const yearString = (date: PubDate): string => (date.year ? String(date.year) : '');
 
 export function hasValue(date: unknown): boolean {
   if (date === undefined || date === null) return false;

@@ -1,22 +1,12 @@
-import { cutMarkup, escapeLiteral } from '@reflorium/shared';
-import { unique } from '../../runtime/array';
-import { removeQuotationMarksAndPunctation, splitWords } from '../../runtime/text';
+import {
+  escapeLiteral,
+  getSearchTerms,
+  type SearchTermOptions as HighlightOptions,
+  markInGrid,
+  markOutsideTags,
+} from '@reflorium/shared';
 
-export interface HighlightOptions {
-  /** The words of a search, separated by blanks. */
-  searchTerms?: string;
-  /** Words of one or two characters count too. */
-  allowShortStrings?: boolean;
-}
-
-/** The words of a search that are marked, the longest first, so that shorter ones may stand inside them. */
-function markedTerms({ searchTerms = '', allowShortStrings = false }: HighlightOptions): string[] {
-  const terms = splitWords(searchTerms)
-    .filter((term) => allowShortStrings || term.length > 2)
-    .map(removeQuotationMarksAndPunctation)
-    .filter(Boolean);
-  return unique(terms.sort((a, b) => b.length - a.length));
-}
+export type { HighlightOptions };
 
 /** A short word is found as a word only, a longer one also inside others. */
 function termPattern(term: string): RegExp {
@@ -24,13 +14,9 @@ function termPattern(term: string): RegExp {
   return new RegExp(/^\w{1,2}$/.test(term) ? `\\b${source}\\b` : source, 'gi');
 }
 
-const mark = (match: string) => `<span class="rf-grid-highlight">${match.replaceAll('</', '')}</span>`;
-
 /** Marks what the pattern finds in an HTML text. Its tags stay as they are. */
 export const replaceOutsideTags = (html: string, pattern: RegExp): string =>
-  cutMarkup(html)
-    .map((piece) => (piece.tag ? piece.text : piece.text.replace(pattern, mark)))
-    .join('');
+  markOutsideTags(html, pattern, markInGrid);
 
 /** Marks the words of a search in an HTML text. */
 export function highlight<T extends string | null | undefined>(
@@ -38,5 +24,5 @@ export function highlight<T extends string | null | undefined>(
   options?: HighlightOptions | null,
 ): T {
   if (!html || !options?.searchTerms) return html;
-  return markedTerms(options).map(termPattern).reduce<string>(replaceOutsideTags, html) as T;
+  return getSearchTerms(options).map(termPattern).reduce<string>(replaceOutsideTags, html) as T;
 }

@@ -1,5 +1,4 @@
-import type { FieldName, Pub, PubTypeId } from '@reflorium/shared';
-import { yearOf } from './labels';
+import { type FieldName, type Pub, type PubTypeId, yearOf } from '@reflorium/shared';
 import { getAuthorType } from './names';
 
 /** What a record can be asked for. */

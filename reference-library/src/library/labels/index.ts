@@ -1,15 +1,17 @@
-export * from './accessors';
-export * from './completeness';
 export {
   formatAuthorYear,
-  formatAuthorYearJournal,
-  formatAuthorYearLink,
   formatYear,
-  formatYearTitle,
-  getEndNoteCitation,
   getJournalField,
   getJournalString,
   type LabelOptions,
+} from '@reflorium/shared';
+export * from './accessors';
+export * from './completeness';
+export {
+  formatAuthorYearJournal,
+  formatAuthorYearLink,
+  formatYearTitle,
+  getEndNoteCitation,
   toText,
 } from './labels';
 export * from './names';

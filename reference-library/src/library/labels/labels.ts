@@ -1,46 +1,15 @@
-import { type Pub, stripTags } from '@reflorium/shared';
+import { formatAuthorYear, getJournalString, type Pub, stripTags, yearOf } from '@reflorium/shared';
 import { interconvertString } from '../../runtime/strings';
 import { ellipsis } from '../../runtime/text';
-import { toString as writeDate, yearString } from '../dates';
+import { toString as writeDate } from '../dates';
 import { links } from '../links';
 import { formatAuthors, getAuthorType } from './names';
-
-/** The year of publication, or the empty text. */
-export const yearOf = (pub: Pub): string => (pub.published ? yearString(pub.published) : '');
 
 /** Labels are plain text: tags go, and "&" and "<" stay as they are. Who builds HTML of them escapes them. */
 const plainText = (text: string) => stripTags(text);
 
 const plainTitle = ({ title }: Pub) =>
   title ? interconvertString(title, { format: 'nomarkup' }) : '[untitled item]';
-
-export interface LabelOptions {
-  /** The longest label, in characters; 40 unless given. */
-  maxLength?: number;
-}
-
-/** "Smith and Doe 2020": what a record is called in lists, file names and documents. */
-export function formatAuthorYear(pub: Pub, { maxLength = 40 }: LabelOptions = {}): string {
-  const name = getAuthorType(pub)
-    ? formatAuthors(pub, { etAl: true, output: 'last', includeItalics: false })
-    : plainTitle(pub);
-  const label = `${plainText(name)} ${yearOf(pub)}`;
-  return label.length > maxLength ? `${label.slice(0, maxLength - 3)}...` : label;
-}
-
-export const formatYear = (pub: Pub): string => yearOf(pub) || '[no date]';
-
-const bookTypes: ReadonlySet<string | undefined> = new Set([
-  'RF_CONFERENCE_PAPER',
-  'RF_BOOK_CHAPTER',
-  'RF_WEBSITE',
-]);
-
-/** The field that says in what the work appeared. */
-export const getJournalField = (pub: Pub): 'booktitle' | 'journal' =>
-  bookTypes.has(pub.pubtype) ? 'booktitle' : 'journal';
-
-export const getJournalString = (pub: Pub): string => pub[getJournalField(pub)] ?? '';
 
 export function formatAuthorYearJournal(pub: Pub): string {
   const journal = getJournalString(pub);

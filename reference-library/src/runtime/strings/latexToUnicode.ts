@@ -1,6 +1,5 @@
-import { lazy } from '@reflorium/shared';
+import { cutMath, dollarMath, lazy } from '@reflorium/shared';
 import table from './data/latex.json';
-import { cutMath, dollarMath } from './math';
 
 /** Combining marks of the accent commands; the last two are read but not written. */
 const marks = lazy(

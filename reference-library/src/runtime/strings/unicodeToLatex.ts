@@ -1,7 +1,6 @@
-import { latexMath, lazy } from '@reflorium/shared';
+import { cutMath, latexMath, lazy } from '@reflorium/shared';
 import table from './data/latex.json';
 import { compose } from './latexToUnicode';
-import { cutMath } from './math';
 
 /** From every character that has a LaTeX form to that form. Of several forms the last one counts. */
 const latexByCharacter = lazy<ReadonlyMap<string, string>>(() => {

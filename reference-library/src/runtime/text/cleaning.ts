@@ -1,23 +1,10 @@
-type Text = string | null | undefined;
+export { normalize as normalizeString, removeQuotationMarksAndPunctation } from '@reflorium/shared';
 
-const quotesAndPunctuation = new Set('‘’‛“”„‟¨"\'`-()[]{}.,;:?!');
+type Text = string | null | undefined;
 
 export const strip = (text: string): string => text.trim();
 
 export const splitWords = (text: string): string[] => text.split(/\s+/).filter(Boolean);
-
-/** Runs of white space become one blank, and none stays at the ends. */
-export const normalizeString = (text: Text): string => (text ? text.replace(/\s+/g, ' ').trim() : '');
-
-/** Takes a run of quotation marks and punctuation off each end. */
-export function removeQuotationMarksAndPunctation(text: Text): string {
-  if (!text) return '';
-  let start = 0;
-  let end = text.length;
-  while (start < end && quotesAndPunctuation.has(text[start]!)) start++;
-  while (end > start && quotesAndPunctuation.has(text[end - 1]!)) end--;
-  return text.slice(start, end);
-}
 
 /** Removes control characters, carriage returns among them; tabs and line feeds stay. */
 export function replaceControlChars(text: string): string;

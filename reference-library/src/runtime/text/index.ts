@@ -4,6 +4,7 @@ export {
   encodeProxyString,
   isUrlLike,
   midEllipsis,
+  template,
 } from '@reflorium/shared';
 export * from './addresses';
 export * from './cleaning';

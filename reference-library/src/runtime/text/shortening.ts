@@ -18,14 +18,6 @@ export function ellipsis(text: string, length: number, wordCut = false, marker =
   return marker + text.slice(text.length - limit);
 }
 
-/** Fills in placeholders such as "{year}". */
-export function template(pattern: string, values: Record<string, unknown>): string {
-  return pattern.replace(/\{ *(\w+) *\}/g, (placeholder, name: string) => {
-    if (!Object.hasOwn(values, name)) throw new Error(`No value provided for variable ${placeholder}`);
-    return String(values[name]);
-  });
-}
-
 const sizes = [
   [1024 ** 3, 'GB'],
   [1024 ** 2, 'MB'],

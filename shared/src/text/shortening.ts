@@ -1,3 +1,21 @@
+export interface EllipsisOptions {
+  /** Goes back to the end of a word, when there is one near. */
+  keepWords?: boolean;
+  ellipsisString?: string;
+}
+
+/** Cuts a text to a length, marker included. */
+export function ellipsis(text: string, maxLength: number, options: EllipsisOptions = {}): string {
+  if (maxLength <= 0) throw new Error(`ellipsis called with non-positive maxLength: ${maxLength}`);
+  if (text.length <= maxLength) return text;
+  const { keepWords = false, ellipsisString = '...' } = options;
+  if (keepWords) {
+    const end = text.slice(0, Math.max(0, maxLength - 2)).search(/[ .!?][^ .!?]*$/);
+    if (end >= 0 && end >= maxLength - 15) return text.slice(0, end) + ellipsisString;
+  }
+  return text.slice(0, Math.max(0, maxLength - ellipsisString.length)) + ellipsisString;
+}
+
 /**
  * Shortens a text by taking words, or characters, out of its middle, each from the longer half. The marker put in
  * their place is not counted.

@@ -1,4 +1,4 @@
-import { latexMath } from '@reflorium/shared';
+import { latexMath } from './latexMath';
 
 /** A stretch of a text in the BibTeX form, and whether it is a math segment with its dollar signs. */
 export interface MathPiece {
@@ -92,14 +92,33 @@ export function findMath(text: string): { start: number; end: number }[] {
   return found;
 }
 
-/** Math segments as HTML: "H$_2$O" becomes "H<sub>2</sub>O". Those with unknown commands stay as they are. */
-export function mathToHtml(text: string, between: (text: string) => string): string {
-  let html = '';
+/**
+ * Converts the math segments of a text, which are handed over without their dollar signs, and the stretches between
+ * them. A segment that gives nothing stays as it is.
+ */
+export function convertMath(
+  text: string,
+  segment: (math: string) => string | undefined,
+  between: (text: string) => string,
+): string {
+  let converted = '';
   let from = 0;
   for (const { start, end } of findMath(text)) {
     const math = text.slice(start + 1, end);
-    html += between(text.slice(from, start)) + (segmentToHtml(math) ?? `$${math}$`);
+    converted += between(text.slice(from, start)) + (segment(math) ?? `$${math}$`);
     from = end + 1;
   }
-  return html + between(text.slice(from));
+  return converted + between(text.slice(from));
 }
+
+/** Math segments as HTML: "H$_2$O" becomes "H<sub>2</sub>O". Those with unknown commands stay as they are. */
+export const mathToHtml = (text: string, between: (text: string) => string): string =>
+  convertMath(text, segmentToHtml, between);
+
+/** The same for segments that are nothing but a subscript or superscript. */
+export const scriptsToHtml = (text: string, between: (text: string) => string): string =>
+  convertMath(
+    text,
+    (math) => (/^[_^](?:\{[^{}]+\}|[^{}\\\n])$/u.test(math) ? segmentToHtml(math) : undefined),
+    between,
+  );

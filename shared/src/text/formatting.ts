@@ -1,0 +1,96 @@
+import { alignment } from './alignment';
+import { interconvertString } from './markupForms';
+
+const kinds = ['b', 'i', 'sup', 'sub', 'mark'] as const;
+type Kind = (typeof kinds)[number];
+
+/** How many tags of each kind a character stands in. */
+export type TextDecorations = Record<Kind, number>;
+
+export const defaultTextDecorationMap: Readonly<TextDecorations> = { b: 0, i: 0, sup: 0, sub: 0, mark: 0 };
+
+/** The characters of a text without its tags, and the decorations of each. */
+export interface DecoratedText {
+  chars: string[];
+  textDecorations: TextDecorations[];
+}
+
+/** The text cut at its formatting tags, which have every second place. */
+export const getTags = (text: string): string[] => text.split(/(<\/?(?:i|b|sub|sup|mark)>)/);
+
+export function getTextDecorationMap(tags: readonly string[]): DecoratedText {
+  const chars: string[] = [];
+  const textDecorations: TextDecorations[] = [];
+  const current = { ...defaultTextDecorationMap };
+  for (const part of tags) {
+    const [, closing, kind] = /^<(\/?)(i|b|sub|sup|mark)>$/.exec(part) ?? [];
+    if (kind) current[kind as Kind] += closing ? -1 : 1;
+    else {
+      for (const character of part.split('')) {
+        chars.push(character);
+        textDecorations.push({ ...current });
+      }
+    }
+  }
+  if (chars.length > 0) textDecorations[chars.length - 1] = { ...defaultTextDecorationMap };
+  return { chars, textDecorations };
+}
+
+/** The tags that lead from one state to another. What keeps its case is written in braces, as it is stored. */
+function getTextDecoration(from: TextDecorations, to: TextDecorations = defaultTextDecorationMap): string {
+  return kinds
+    .filter((kind) => from[kind] !== to[kind])
+    .map((kind) => {
+      const opens = to[kind] > from[kind];
+      if (kind === 'mark') return opens ? '{' : '}';
+      return opens ? `<${kind}>` : `</${kind}>`;
+    })
+    .join('');
+}
+
+/** Writes the text with its tags. The last character follows the one before it. */
+function applyTextDecorationMap({ chars, textDecorations }: DecoratedText): string {
+  let text = '';
+  let state: TextDecorations = defaultTextDecorationMap;
+  for (const [place, character] of chars.entries()) {
+    if (place < chars.length - 1) {
+      text += getTextDecoration(state, textDecorations[place]);
+      state = textDecorations[place]!;
+    }
+    text += character;
+  }
+  return text + getTextDecoration(state);
+}
+
+/** Takes tags away that hold nothing but white space. */
+function dropEmptyTags(text: string): string {
+  const round = (rest: string) =>
+    ['i', 'sub', 'sup', 'b'].reduce(
+      (rest, kind) => rest.replace(new RegExp(`<${kind}>(\\s*)</${kind}>`, 'g'), '$1'),
+      rest,
+    );
+  return round(round(round(round(text))));
+}
+
+/**
+ * Gives a plain text the formatting of another version of it, such as an abstract that came without its italics. Texts
+ * that are less alike than the score asks for stay plain.
+ */
+export function reapplyFormatting(plain: string, formatted: string, minimumScore?: number): string {
+  const tags = getTags(interconvertString(formatted, { format: 'html-extended' }));
+  if (tags.length < 2) return plain;
+  const source = getTextDecorationMap(tags);
+  const target = getTextDecorationMap(getTags(plain));
+  const { score, alignment: pairs } = alignment(target.chars, source.chars);
+  if (minimumScore && score < minimumScore) return plain;
+  let targetPlace = -1;
+  let sourcePlace = -1;
+  for (const [ours, theirs] of pairs) {
+    if (ours !== undefined) targetPlace++;
+    if (theirs !== undefined) sourcePlace++;
+    const state = target.textDecorations[targetPlace];
+    const model = source.textDecorations[sourcePlace];
+    if (state && model) for (const kind of kinds) state[kind] ||= model[kind];
+  }
+  return dropEmptyTags(applyTextDecorationMap(target));
+}
