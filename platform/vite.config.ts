@@ -7,6 +7,7 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const programs = {
   'electron/electron': at('src/electron/module/index.ts'),
   'electron/start': at('src/electron/start.ts'),
+  'service/service': at('src/service/startOnlineService.ts'),
 };
 
 const common = { outDir: at('.cache/dist'), emptyOutDir: false, minify: false } as const;

@@ -2,4 +2,5 @@ export type { MenuRow, TrayFace } from './electron/desk';
 export { type RecordedDesk, recordedDesk } from './electron/recorded/RecordedDesk';
 export type { RecordedFrame } from './electron/recorded/RecordedFrame';
 export type { InsideProgram, RunningProgram } from './runProgram';
+export { type OnlineService, startOnlineService } from './service/startOnlineService';
 export { startTestDesktop, type TestDesktop, type TestDesktopOptions } from './testDesktop';

@@ -75,11 +75,11 @@ export async function startTestDesktop<Entry = Record<string, unknown>>({
   environment,
   ...options
 }: TestDesktopOptions = {}): Promise<TestDesktop<Entry>> {
-  const port = await findFreePort();
+  const port = environment?.WORD_PORT ?? String(await findFreePort());
   const endpoint = `http://127.0.0.1:${port}`;
   const program = await runProgram<Entry>((folder) => {
     const own = join(folder, 'program');
-    layProgram(own, { RF_ENV: 'test', WORD_PORT: String(port), ...environment });
+    layProgram(own, { RF_ENV: 'test', WORD_PORT: port, ...environment });
     return own;
   }, options);
   const { application, dataFolder } = program;

@@ -78,11 +78,8 @@ export interface TrayFace {
 
 export interface FrameOptions {
   bounds: Rectangle;
-  title: string;
   /** The text of the preload script. */
   preload: string;
-  /** Whether the window has a title bar and border. */
-  framed: boolean;
   transparent: boolean;
   /** Whether the page tells how much room its content wants. */
   reportsPreferredSize: boolean;
@@ -95,6 +92,7 @@ export interface FrameEvents {
   /** The user wants to close the window. Answers whether it may. */
   closeRequest(): boolean;
   closed(): void;
+  /** The user has moved the window. */
   moved(bounds: Rectangle): void;
   preferredSize(size: Size): void;
   /** The page wants to go to an address. Answers whether it may. */

@@ -54,10 +54,10 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
       return answers.get(request.path);
     },
   });
-  const sockets = new WebSocketServer({ server });
-  const connected = acceptLiveConnections(sockets, accounts);
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
+  const sockets = new WebSocketServer({ server });
+  const connected = acceptLiveConnections(sockets, accounts);
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
   return {

@@ -310,7 +310,10 @@ export class ChromiumDesk implements Desk {
       });
     },
     remove: async (url: string, name: string) => {
-      await this.#browser.ask('Network.deleteCookies', { name, url });
+      // By the address alone Chromium deletes only the cookies of that one host, not those of its whole domain.
+      for (const { domain, path } of await this.cookies.get({ url, name })) {
+        await this.#browser.ask('Network.deleteCookies', { name, domain, path });
+      }
     },
   };
 }

@@ -27,6 +27,8 @@ export class ChromiumFrame implements Frame {
   readonly #requests: PageRequests;
   readonly #target: Promise<Target | undefined>;
   #bounds: Rectangle;
+  /** Where the window was put last. */
+  #placed = new Map<string, number>();
   #visible = false;
   #closed = false;
   /** Where the page is. Nothing while it shows a failure, or nothing at all. */
@@ -140,6 +142,10 @@ export class ChromiumFrame implements Frame {
       case 'keys':
         this.#events.keys(report.keys);
         break;
+      case 'drag':
+        this.setBounds({ ...this.#bounds, x: report.x, y: report.y });
+        this.#events.moved(this.#bounds);
+        break;
       case 'open':
         if (this.#events.windowOpen(report.address)) void this.#browser.openPlainWindow(report.address);
         break;
@@ -160,11 +166,16 @@ export class ChromiumFrame implements Frame {
   async #place({ windowId }: Target): Promise<void> {
     const set = (bounds: object) =>
       this.#browser.connection.send('Browser.setWindowBounds', { windowId, bounds });
-    const { x, y, width, height } = this.#bounds;
     const { screen } = this.#browser;
     const seen = this.#visible || screen === 'none';
     if (screen === 'managed') await set({ windowState: seen ? 'normal' : 'minimized' });
-    if (seen || screen === 'bare') await set({ left: seen ? x : awayLeft, top: y, width, height });
+    if (!seen && screen !== 'bare') return;
+    const { x, y, width, height } = this.#bounds;
+    const wanted = { left: seen ? x : awayLeft, top: y, width, height };
+    // What stays as it was isn't set again: the user may have moved the window by its title bar.
+    const changes = Object.entries(wanted).filter(([name, value]) => this.#placed.get(name) !== value);
+    this.#placed = new Map(Object.entries(wanted));
+    if (changes.length > 0) await set(Object.fromEntries(changes));
   }
 
   async load(address: string): Promise<void> {

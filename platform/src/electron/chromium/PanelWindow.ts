@@ -61,7 +61,7 @@ export class PanelWindow {
     const bounds = { ...place(size), ...size };
     this.#frame = new ChromiumFrame(
       browser,
-      { bounds, title: '', preload: script, framed: false, transparent: false, reportsPreferredSize: true },
+      { bounds, preload: script, transparent: false, reportsPreferredSize: true },
       events,
     );
     // Tests know a panel by its address.

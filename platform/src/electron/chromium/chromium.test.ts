@@ -113,8 +113,19 @@ test('a page stays where it is, opens no window, and its window follows its cont
   await expect.poll(measure).toEqual([420, 120]);
   await page.evaluate("document.querySelector('main').style = 'width: 360px; height: 300px'");
   await expect.poll(measure).toEqual([360, 300]);
-  await page.evaluate("document.querySelector('main').style.height = '90px'");
+  await page.evaluate(
+    "document.querySelector('main').style = 'width: 360px; height: 90px; app-region: drag'",
+  );
   await expect.poll(measure).toEqual([360, 90]);
+
+  const place = () =>
+    program.run(({ electron }) => electron.BrowserWindow.getAllWindows().at(-1)?.getPosition());
+  const [x = 0, y = 0] = (await place()) ?? [];
+  await page.mouse.move(200, 80);
+  await page.mouse.down();
+  await page.mouse.move(230, 90);
+  await page.mouse.up();
+  expect(await place()).toEqual([x + 30, y + 10]);
 });
 
 test('menus, tray and dialogs can be seen and clicked', async () => {

@@ -62,9 +62,7 @@ export class BrowserWindow extends EventEmitter {
       frame = surroundings.desk.openFrame(
         {
           bounds: this.#bounds,
-          title: this.#title,
           preload: preload ? readFileSync(preload, 'utf8') : '',
-          framed: options.frame ?? true,
           transparent: options.transparent ?? false,
           reportsPreferredSize: enablePreferredSizeMode,
         },

@@ -1,4 +1,5 @@
 import { contextBridge } from './contextBridge';
+import { watchDragging } from './dragging';
 import { watchInput } from './input';
 import { createIpcRenderer } from './ipcRenderer';
 import { watchNewWindows } from './newWindows';
@@ -20,6 +21,7 @@ export function start(options: PageOptions, preload: Preload): void {
   Object.defineProperty(window, receiverName, { value: receive });
   watchInput(report);
   watchNewWindows(report);
+  watchDragging(report);
   if (options.reportsPreferredSize) watchPreferredSize((size) => report({ type: 'size', ...size }));
   if (options.guardsClose) window.addEventListener('beforeunload', (event) => event.preventDefault());
 

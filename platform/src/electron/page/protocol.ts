@@ -6,7 +6,8 @@ export type Report =
   | { type: 'focus'; focused: boolean }
   | { type: 'pointer'; x: number; y: number }
   | { type: 'keys'; keys: string }
-  | { type: 'open'; address: string };
+  | { type: 'open'; address: string }
+  | { type: 'drag'; x: number; y: number };
 
 export interface PageOptions {
   reportsPreferredSize: boolean;
