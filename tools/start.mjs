@@ -24,6 +24,16 @@ async function servePages() {
   });
 }
 
+/** A build for developers finds the online service here. Where the port is taken, an earlier start runs it. */
+async function startService() {
+  const { startOnlineService } = await import('../platform/dist/service/service.js');
+  const folder = join(root, 'platform/.cache/service');
+  await startOnlineService({ port: 3528, folder }).catch((error) => {
+    if (error.code !== 'EADDRINUSE') throw error;
+  });
+}
+
+if ((process.env.RF_ENV || 'development') === 'development') await startService();
 // Where the port is taken, an earlier start serves them.
 if (!onLinux) await servePages().catch(() => {});
 // Elsewhere this is Electron itself, which is fetched when it is asked for the first time.
