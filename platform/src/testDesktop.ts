@@ -10,6 +10,8 @@ import { type RunningProgram, type RunOptions, runProgram, startLimit } from './
 export interface TestDesktopOptions extends RunOptions {
   /** Rows laid over the build's environment table, such as `API_URL`, or `RF_PLATFORM` for "win" or "mac". */
   environment?: Readonly<Record<string, string>>;
+  /** Texts of the files that an installer lays beside the program, by name. */
+  resources?: Readonly<Record<string, string>>;
 }
 
 /**
@@ -73,12 +75,14 @@ async function findPage(application: ElectronApplication, type: 'MAIN' | 'MODAL'
 
 export async function startTestDesktop<Entry = Record<string, unknown>>({
   environment,
+  resources = {},
   ...options
 }: TestDesktopOptions = {}): Promise<TestDesktop<Entry>> {
   const port = environment?.WORD_PORT ?? String(await findFreePort());
   const endpoint = `http://127.0.0.1:${port}`;
   const program = await runProgram<Entry>((folder) => {
     const own = join(folder, 'program');
+    for (const [name, text] of Object.entries(resources)) writeFileSync(join(folder, name), text);
     layProgram(own, { RF_ENV: 'test', WORD_PORT: port, ...environment });
     return own;
   }, options);
