@@ -80,11 +80,11 @@ describe('reading dates', () => {
 });
 
 it('gathers separate members into one date', () => {
-  const record = { year: '0', month: 'Mar.', day: '32', accyear: 2020, accmonth: 13, filedyear: 'soon' };
+  const record = { year: '0', month: 'Sept.', day: '32', accyear: 2020, accmonth: 13, filedyear: 'soon' };
   dates.extractDate(record, '', 'published');
   dates.extractDate(record, 'acc', 'accessed');
   dates.extractDate(record, 'filed', 'filed');
-  expect(record).toEqual({ published: { month: '3' }, accessed: { year: '2020' } });
+  expect(record).toEqual({ published: { month: '9' }, accessed: { year: '2020' } });
 });
 
 it('cleans dates', () => {

@@ -73,5 +73,6 @@ export const seasonsMap = lazy(
     ),
 );
 
-/** The number of a month name in any case, or the value as it is. */
-export const monthNumber = (month: string): string => monthMap().get(month.toUpperCase()) ?? month;
+/** The number of a month name in any case, "Sept" among them, or the value as it is. */
+export const monthNumber = (month: string): string =>
+  monthMap().get(month.toUpperCase().replace(/^SEPT$/, 'SEP')) ?? month;
