@@ -77,7 +77,7 @@ export async function onAppReady(program: Program): Promise<void> {
     try {
       await step(program);
     } catch (error) {
-      logger.log.error(`[ELECTRON] ${step.name} failed:`, error);
+      logger.log.error(`[ELECTRON] ${step.name} failed`);
       logToBugsnag(error);
     }
   }
