@@ -1,0 +1,58 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { startOnlineService, startTestDesktop } from '@reflorium/platform';
+import { afterAll, expect, test, vi } from 'vitest';
+
+type Entry = typeof import('../entry/main');
+
+const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+const installed = join(folder, 'Reflorium.AppImage');
+const started = join(folder, 'started');
+afterAll(() => rmSync(folder, { recursive: true }));
+
+// Where an installed program lies, and where the update client keeps what it has fetched.
+vi.stubEnv('APPIMAGE', installed);
+vi.stubEnv('XDG_CACHE_HOME', folder);
+
+const wait = { timeout: 15_000, interval: 50 };
+
+test.runIf(process.platform === 'linux')(
+  'an installed program finds, fetches and installs a new version',
+  async () => {
+    writeFileSync(installed, 'the old version');
+    const service = await startOnlineService();
+    const content = Buffer.from(`#!/bin/sh\necho new > '${started}'\n`);
+    service.publishUpdate({ version: '9.9.9', content, stalls: true });
+    const program = await startTestDesktop<Entry>({
+      environment: { ...service.environment, RF_ENV: 'staging' },
+      resources: {
+        'app-update.yml': `provider: generic\nurl: ${service.address}/updates\nupdaterCacheDirName: updates\n`,
+      },
+    });
+    const getStatus = () =>
+      program.run(async ({ entry }) => (await entry.ready)!.store.getState().autoUpdater.status);
+    const waitFor = (status: string) => vi.waitUntil(async () => (await getStatus()) === status, wait);
+    const ask = (wish: 'applyUpdate' | 'cancelDownload' | 'downloadUpdate') =>
+      program.pages.MAIN.evaluate((name) => Reflect.get(window, 'doVuvudud').autoUpdater[name](), wish);
+    try {
+      await waitFor('update-available');
+      await ask('downloadUpdate');
+      await vi.waitUntil(() => service.requests.some(({ path }) => path.endsWith('.AppImage')), wait);
+      await ask('cancelDownload');
+      await waitFor('idle');
+
+      service.publishUpdate({ version: '9.9.9', content });
+      await ask('downloadUpdate');
+      await waitFor('update-downloaded');
+      await ask('applyUpdate');
+      await vi.waitUntil(() => existsSync(started), wait);
+      expect(readFileSync(installed)).toEqual(content);
+      expect(program.readLog()).not.toContain("There's an issue");
+    } finally {
+      await program.stop();
+      await service.stop();
+    }
+  },
+  60_000,
+);
