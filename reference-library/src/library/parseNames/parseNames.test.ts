@@ -20,6 +20,8 @@ describe('reading one name', () => {
     ['J. R. Smith', { last: 'J.', first: 'R Smith', level: '2.0 familyFirst' }],
     ['{World Health Organization}', { collective: 'World Health Organization', level: 'collective' }],
     ['World Health Organization', { collective: 'World Health Organization', level: '9.0' }],
+    ['IPCC Working Group 2', { collective: 'IPCC Working Group 2' }],
+    ['World Bank1,2', { collective: 'World Bank' }],
     ['Royal, Mary', { last: 'Royal', first: 'Mary' }],
     ['Royal Mary', { collective: 'Royal Mary' }],
     ['William H. Press', { collective: 'William H. Press' }],

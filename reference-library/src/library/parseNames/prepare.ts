@@ -2,10 +2,11 @@ import { lazy } from '@reflorium/shared';
 import { isCollectiveName } from './organisations';
 import { fullWords } from './words';
 
-/** Numbers that point from a name to its affiliations: Smith J1,2 */
+/** Numbers that point from a name to its affiliations: Smith J1,2. A number of its own is part of Working Group 2. */
 export function dropAffiliationNumbers(text: string): string {
   let end = text.trimEnd().length;
   if (!/\d/.test(text.charAt(end - 1))) return text;
+  if (/[^\d,\s]\s\d+\s*$/.test(text) && isCollectiveName(text)) return text;
   while (end > 0 && /[\d,\s]/.test(text.charAt(end - 1))) end--;
   return text.slice(0, end) || text;
 }
