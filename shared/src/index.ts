@@ -1,3 +1,7 @@
+export * from './duplicates/comparePubs';
+export * from './duplicates/Duplicates';
+export * from './duplicates/findIdentityKeys';
+export * from './duplicates/similarity';
 export * from './labels/getBestLink';
 export * from './labels/labels';
 export * from './labels/nameForms';

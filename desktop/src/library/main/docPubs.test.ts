@@ -1,5 +1,5 @@
 import { Model } from '@reflorium/local-library';
-import type { DocPub, Pub } from '@reflorium/shared';
+import type { DocPub, DuplicateMap, Pub } from '@reflorium/shared';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { UserData } from '../../auth/common/selectors';
 import { getCiteMd5 } from './citeMd5';
@@ -10,7 +10,7 @@ import {
   diffToLibraryUpdate,
   makeDocPubCopy,
 } from './docPubs';
-import { createDuplicateFinder, type DuplicateMap } from './duplicates';
+import { createDuplicateFinder } from './duplicates';
 
 const me: UserData = { userEmail: 'me@example.org', userId: 'me', userName: 'Me' };
 

@@ -1,22 +1,5 @@
 import { identityKeys, type Model } from '@reflorium/local-library';
-import type { Pub } from '@reflorium/shared';
-
-/** The ids of a reference's duplicates: in the document, in the library, and among online results. */
-export type DuplicateEntry = Record<'doc' | 'lib' | 'web', string[]>;
-export type DuplicateMap = Record<string, DuplicateEntry>;
-
-/** Gives the library references that may be the same work as an online result. */
-type LibraryLookup = (record: Pub) => Pub[];
-
-/** The rules that tell whether references are the same work. */
-export interface DuplicateRules {
-  getDuplicates(
-    doc?: readonly Pub[],
-    lib?: readonly Pub[],
-    web?: readonly Pub[],
-    libraryExistsFn?: LibraryLookup,
-  ): DuplicateMap;
-}
+import type { DuplicateMap, Duplicates, LibraryLookup, Pub } from '@reflorium/shared';
 
 export interface DuplicateQuery {
   doc?: readonly Pub[];
@@ -25,7 +8,10 @@ export interface DuplicateQuery {
   libraryExistsFn?: LibraryLookup;
 }
 
-export const createDuplicateFinder = (rules: DuplicateRules, libraryModel: Model) => ({
+export const createDuplicateFinder = (
+  rules: Pick<Duplicates, 'getDuplicates'>,
+  libraryModel: Pick<Model, 'getPubsByIdList'>,
+) => ({
   findDuplicates: ({ doc, lib, web, libraryExistsFn }: DuplicateQuery): DuplicateMap =>
     rules.getDuplicates(doc, lib, web, libraryExistsFn),
 

@@ -1,0 +1,135 @@
+import { describe, expect, it, test } from 'vitest';
+import type { DuplicatePub } from './comparePubs';
+import { type DuplicateMap, Duplicates } from './Duplicates';
+import { _isSameString } from './similarity';
+
+const finder = new Duplicates({
+  library: {
+    Publication: {
+      sha1: () => 'da39a3ee5e6b4b0d3255bfef95601890afd80709',
+      collectIdList: ({ doi }) => (doi ? [`doi:${doi}`] : []),
+    },
+  },
+});
+
+const pub = (_id: string, keys: string, members: DuplicatePub = {}): DuplicatePub => ({
+  _id,
+  id_list: keys.split(' ').filter(Boolean),
+  ...members,
+});
+
+/** The duplicates in short: "a: doc b, lib c". */
+const listed = (map: DuplicateMap) =>
+  Object.entries(map).map(([id, entry]) => {
+    const lists = Object.entries(entry).filter(([, ids]) => ids.length > 0);
+    return `${id}: ${lists.map(([level, ids]) => `${level} ${ids.join(' ')}`).join(', ')}`;
+  });
+
+describe('entries go one way', () => {
+  const same = (id: string) => pub(id, 'doi:10.1/a dup_sha1:1');
+
+  it('from the first of a list to those after it', () => {
+    const [a, b, c] = [same('a'), same('b'), same('c')];
+    expect(listed(finder.getDuplicates([a, b, c]))).toEqual(['a: doc b c', 'b: doc c']);
+    expect(listed(finder.getDuplicates([a, a]))).toEqual([]);
+  });
+
+  it('from the lower level to the higher', () => {
+    const found = finder.getDuplicates([same('doc')], [same('lib')], [same('web'), same('web2')]);
+    expect(listed(found)).toEqual(['lib: doc doc', 'web: doc doc, lib lib', 'web2: doc doc, lib lib']);
+  });
+
+  it('also with ids that every object has', () => {
+    expect(listed(finder.getDuplicates([same('__proto__'), same('constructor')]))).toEqual([
+      '__proto__: doc constructor',
+    ]);
+    expect(finder.getDuplicates([same('a')]).constructor).toBeUndefined();
+  });
+
+  it('to what the library is asked for', () => {
+    const found = finder.getDuplicates([], [], [same('web'), same('web2')], ({ _id }) =>
+      _id === 'web' ? ['known', same('lib'), pub('other', 'doi:10.1/b')] : null,
+    );
+    expect(listed(found)).toEqual(['web: lib known lib', 'web2: lib lib']);
+  });
+});
+
+const [title, author] = ['On the origin of things', [{ last: 'Darwin' }]];
+const article: DuplicatePub = { pubtype: 'RF_ARTICLE', title };
+const chapter: DuplicatePub = { pubtype: 'RF_BOOK_CHAPTER' };
+const published = { year: '1859' };
+
+test.each<[string, DuplicatePub, DuplicatePub, inLibrary: boolean, online: boolean]>([
+  ['no key in common', pub('a', 'doi:10.1/a'), pub('b', 'doi:10.1/b'), false, false],
+  ['one key', pub('a', 'isbn:1 pmid:1'), pub('b', 'isbn:1 doi:10.1/a'), true, true],
+  ['a DOI in capitals', pub('a', ' doi:10.1/A'), { _id: 'b', doi: '10.1/a' }, true, true],
+  ['another title', pub('a', 'doi:10.1/a dup_sha1:1'), pub('b', 'doi:10.1/a dup_sha1:2'), false, true],
+  ['another DOI', pub('a', 'doi:10.1/a dup_sha1:1'), pub('b', 'doi:10.1/b dup_sha1:1'), false, false],
+  [
+    'chapters of one book',
+    pub('a', 'doi:10.1/a dup_sha1:1', { ...chapter, title: 'First things of all', published }),
+    pub('b', 'doi:10.1/a dup_sha1:2', { ...chapter, title: 'Last things of all', published }),
+    false,
+    false,
+  ],
+  [
+    'articles with one ISSN each',
+    pub('a', 'dup_sha1:1', { ...article, issn: '1111-1111' }),
+    pub('b', 'dup_sha1:1', { ...article, issn: '2222-2222' }),
+    true,
+    true,
+  ],
+  [
+    'articles of two journals',
+    pub('a', 'dup_sha1:1', { ...article, issn: '1111-1111', issn_alt: '1111-1112' }),
+    pub('b', 'dup_sha1:1', { ...article, issn: '2222-2222' }),
+    false,
+    false,
+  ],
+  [
+    'an address, with an alike title, name and year',
+    pub('a', 'url:x dup_sha1:1', { title, author, published }),
+    pub('b', 'url:x dup_sha1:2', { title: `${title}.`, author: [{ last: 'Darwins' }], published }),
+    false,
+    true,
+  ],
+  [
+    'an address, where one has a DOI',
+    pub('a', 'url:x dup_sha1:1 doi:10.1/a', { title, author, published }),
+    pub('b', 'url:x dup_sha1:2', { title, author, published }),
+    false,
+    false,
+  ],
+  [
+    'the reference that a copy was made from',
+    pub('a', 'doi:10.1/a'),
+    pub('b', 'doi:10.1/b', { source_id: 'a' }),
+    true,
+    true,
+  ],
+  [
+    'what the user keeps apart',
+    pub('a', 'doi:10.1/a', { ignore_duplicates: ['c'] }),
+    pub('b', 'doi:10.1/a', { source_id: 'c' }),
+    false,
+    false,
+  ],
+])('%s', (_, a, b, inLibrary, online) => {
+  const found = [finder.getDuplicates([b], [a]), finder.getDuplicates([b], [], [a])];
+  expect(found.map((map) => 'a' in map)).toEqual([inLibrary, online]);
+});
+
+test('ids of the metadata service count when they are asked for', () => {
+  const pubs = [pub('a', '', { vexa_id: 'v' }), pub('b', '', { vexa_id: 'v' })];
+  expect(listed(finder.getDuplicates(pubs))).toEqual([]);
+  expect(listed(finder.getDuplicates(pubs, [], [], undefined, { useVexaID: true }))).toEqual(['a: doc b']);
+});
+
+test('titles are alike', () => {
+  const alike = (x: string, y: string) => _isSameString(x, y, 0.2, 10);
+  expect(alike('On the Origin', 'on the  origin!')).toBe(true);
+  expect(alike('Introduction to the theory of everything', 'Introduction to the theory of every')).toBe(true);
+  expect(alike('On the Origin', 'On the Origin of')).toBe(false);
+  expect(alike('Preface', 'Preface')).toBe(false);
+  expect(alike('aaaaaaaaaaaa', 'aaaaaaaaaaaa')).toBe(false);
+});

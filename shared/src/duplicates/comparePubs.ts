@@ -1,0 +1,80 @@
+import type { Pub } from '../reference/types';
+import { _detailedCheck, _isSameJournal } from './similarity';
+
+/** A reference with what the comparison reads: the metadata service may have given it an id of its own. */
+export type DuplicatePub = Pub & { vexa_id?: string };
+
+/** A reference with its cleaned keys, so that they are made once however often it is compared. */
+export interface ComparedPub {
+  pub: DuplicatePub;
+  keys: ReadonlySet<string>;
+  /** Its place in the list that it comes from. */
+  place: number;
+}
+
+/** The kinds of keys that are given out to works. */
+const strongTypes = ['doi', 'pmid', 'pmc', 'arxivid'];
+const tellingTypes = [...strongTypes, 'dup_sha1'];
+
+/** Where keys of one type were found. */
+const onBoth = 1;
+const onFirst = 2;
+const onSecond = 4;
+const isConflict = (sides = 0) => (sides & (onFirst | onSecond)) === (onFirst | onSecond);
+
+function typeOf(key: string): string {
+  const end = key.indexOf(':');
+  return end < 0 || end === key.length - 1 ? key : key.slice(0, end);
+}
+
+/** For each type of key, whether both references share one, and whether one has keys that the other lacks. */
+function compareKeys(a: ComparedPub, b: ComparedPub): Map<string, number> {
+  const sides = new Map<string, number>();
+  const note = (key: string, side: number) => {
+    const type = typeOf(key);
+    sides.set(type, (sides.get(type) ?? 0) | side);
+  };
+  for (const key of a.keys) note(key, b.keys.has(key) ? onBoth : onFirst);
+  for (const key of b.keys) if (!a.keys.has(key)) note(key, onSecond);
+  return sides;
+}
+
+const ignores = ({ ignore_duplicates }: DuplicatePub, id: string | undefined) =>
+  id !== undefined && (ignore_duplicates?.includes(id) ?? false);
+
+const bothAre = (type: Pub['pubtype'], a: DuplicatePub, b: DuplicatePub) =>
+  a.pubtype === type && b.pubtype === type;
+
+/**
+ * Whether two references that share a key are the same work. Online results often lack or mix up what tells works
+ * apart, so for them a shared identifier, or an alike title, name and source, outweighs another difference.
+ */
+export function _comparePubs(a: ComparedPub, b: ComparedPub, isOnline = false): boolean {
+  const [first, second] = [a.pub, b.pub];
+  if (
+    ignores(first, second._id) ||
+    ignores(second, first._id) ||
+    ignores(first, second.source_id) ||
+    ignores(second, first.source_id)
+  ) {
+    return false;
+  }
+  if (first._id !== undefined && first._id === second.source_id) return true;
+  if (second._id !== undefined && second._id === first.source_id) return true;
+
+  const sides = compareKeys(a, b);
+  const isShared = (type: string) => ((sides.get(type) ?? 0) & onBoth) !== 0;
+  const conflicts = tellingTypes.filter((type) => isConflict(sides.get(type)));
+  if (conflicts.length === 0) {
+    const shared = [...sides.keys()].filter(isShared);
+    const onlyAlike = shared.length === 1 && shared[0] === 'dup_sha1';
+    return !onlyAlike || !bothAre('RF_ARTICLE', first, second) || _isSameJournal(first, second);
+  }
+  if (!isOnline) return false;
+  if (strongTypes.some(isShared) && conflicts.length === 1 && conflicts[0] === 'dup_sha1') {
+    return !bothAre('RF_BOOK_CHAPTER', first, second) || _detailedCheck(first, second);
+  }
+  const differs = ((sides.get('dup_sha1') ?? 0) & (onFirst | onSecond)) !== 0;
+  const isIdentified = strongTypes.some((type) => sides.has(type));
+  return !isIdentified && isShared('url') && differs && _detailedCheck(first, second);
+}

@@ -1,0 +1,34 @@
+import type { Pub } from '../reference/types';
+
+/** What the library knows about the identity of references. */
+export interface IdentityRules {
+  /** The hash of a reference's main content. */
+  sha1(pub: Pub): string;
+  /** The keys that a reference shares with others of the same work, each a type, a colon and a value. */
+  collectIdList(pub: Pub): string[];
+}
+
+const hashOfNothing = 'da39a3ee5e6b4b0d3255bfef95601890afd80709';
+
+/** The keys of a reference that does not carry them. */
+export function _buildIDList(pub: Pub, rules: IdentityRules): string[] {
+  const hash = pub.sha1 === undefined ? rules.sha1(pub) : '';
+  return [...(hash && hash !== hashOfNothing ? [`sha1:${hash}`] : []), ...rules.collectIdList(pub)];
+}
+
+/** A key in the form in which it is compared. */
+export function _cleanID(key: string): string {
+  const trimmed = key.trim();
+  return trimmed.startsWith('doi:') ? trimmed.toLowerCase() : trimmed;
+}
+
+/** The keys by which references of the same work find each other. */
+export function findIdentityKeys(pub: Pub, rules: IdentityRules): string[] {
+  try {
+    const keys = pub.id_list?.length ? pub.id_list : _buildIDList(pub, rules);
+    return [...new Set(keys.map(_cleanID))];
+  } catch {
+    // Other clients have stored texts where lists belong. Such a reference is kept all the same, only without keys.
+    return [];
+  }
+}
