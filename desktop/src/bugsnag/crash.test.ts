@@ -1,0 +1,50 @@
+import { once } from 'node:events';
+import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+type Entry = typeof import('../entry/main');
+
+let service: OnlineService;
+beforeAll(async () => {
+  service = await startOnlineService();
+});
+afterAll(() => service.stop());
+
+const wait = { timeout: 15_000, interval: 50 };
+
+test('an uncaught failure is reported once and ends the run, but being offline does neither', async () => {
+  const program = await startTestDesktop<Entry>({
+    environment: { ...service.environment, RF_ENV: 'staging' },
+  });
+  const ended = once(program.application.process(), 'exit');
+  try {
+    await program.run(async ({ entry }) => {
+      const { store } = (await entry.ready)!;
+      store.dispatch({ type: 'LOGIN_ANONYMOUS' });
+      void Promise.reject(new Error('net::ERR_INTERNET_DISCONNECTED'));
+    });
+    await vi.waitUntil(() => program.readLog().includes('ERR_INTERNET_DISCONNECTED'), wait);
+    await program.pages.MODAL.evaluate(() => void Promise.reject(new TypeError('A page gave up')));
+    const findDialog = async () => {
+      for (const page of program.application.windows()) {
+        const button = page.getByRole('button', { name: /^Show Log File/ });
+        if (await button.isVisible().catch(() => false)) return button;
+      }
+      return undefined;
+    };
+    const button = await vi.waitUntil(findDialog, wait);
+    expect(service.crashReports).toHaveLength(1);
+    const [event] = JSON.parse(service.crashReports[0]!).events;
+    expect(event).toMatchObject({
+      exceptions: [{ errorClass: 'TypeError', message: 'A page gave up' }],
+      unhandled: true,
+      app: { releaseStage: 'staging', version: '1.0.0', isLaunching: false },
+      user: { name: expect.stringMatching(/^Anonymous: ./) },
+      metaData: { logs: { logs: expect.stringContaining('A page gave up') } },
+    });
+    await button.click().catch(() => {});
+    expect(await ended).toEqual([1, null]);
+  } finally {
+    await program.stop();
+  }
+}, 60_000);
