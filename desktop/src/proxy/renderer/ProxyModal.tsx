@@ -8,7 +8,11 @@ import { getModalWidth } from '../../window/common/sizes';
 import { WindowCard } from '../../window/renderer/PlainCard';
 import type { ProxyCredentials, ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
 
-const Row = styled.p`
+const FullWidthModal = styled(Modal)`
+  width: 100%;
+`;
+
+const Row = styled.div`
   margin: 0 0 10px;
 `;
 
@@ -18,7 +22,12 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
   const typed = useRef<ProxyCredentials>({ username: '', password: '' });
   const reply = useRef<ProxyCredentialsReply>({ cancelled: false });
 
-  useEffect(() => () => void doVuvudud.proxy.sendCredentials(reply.current), []);
+  const firstField = useRef<HTMLInputElement>(null);
+
+  useEffect(() => {
+    firstField.current?.focus();
+    return () => void doVuvudud.proxy.sendCredentials(reply.current);
+  }, []);
 
   const close = (answer: ProxyCredentialsReply) => {
     reply.current = answer;
@@ -30,7 +39,7 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
 
   return (
     <WindowCard windowType="MODAL" width={getModalWidth('PROXY')}>
-      <Modal
+      <FullWidthModal
         noCross
         title={phrase('modals.proxy.title')}
         labelCancel={phrase('modal.button.cancel')}
@@ -42,7 +51,11 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
           <Markup text={phrase('modals.proxy.body', { proxyHost: escapeHtml(proxyHost), proxyPort })} />
         </Row>
         <Row>
-          <TextInput placeholder={phrase('modals.proxy.username')} onChange={keep('username')} />
+          <TextInput
+            innerRef={firstField}
+            placeholder={phrase('modals.proxy.username')}
+            onChange={keep('username')}
+          />
         </Row>
         <Row>
           <TextInput
@@ -51,7 +64,7 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
             onChange={keep('password')}
           />
         </Row>
-      </Modal>
+      </FullWidthModal>
     </WindowCard>
   );
 }

@@ -1,0 +1,58 @@
+import { once } from 'node:events';
+import { createServer, request } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { startOnlineService, startTestDesktop } from '@reflorium/platform';
+import { expect, test } from 'vitest';
+
+type Entry = typeof import('../entry/main');
+
+/** Lets only Ada through, and leads her to the service whatever address she asks for. */
+async function startProxy(service: string) {
+  const credentials = `Basic ${Buffer.from('ada:open sesame').toString('base64')}`;
+  const server = createServer((incoming, response) => {
+    const { method, headers, url = '/' } = incoming;
+    if (headers['proxy-authorization'] !== credentials) {
+      response.writeHead(407, { 'Proxy-Authenticate': 'Basic realm="campus"' }).end();
+      return;
+    }
+    const { pathname, search } = new URL(url, service);
+    const forwarded = request(new URL(pathname + search, service), { method, headers }, (answer) => {
+      response.writeHead(answer.statusCode ?? 502, answer.headers);
+      answer.pipe(response);
+    });
+    incoming.pipe(forwarded);
+  });
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  return {
+    port: (server.address() as AddressInfo).port,
+    stop: () => server.closeAllConnections() ?? server.close(),
+  };
+}
+
+test('a proxy between program and service asks the user once', async () => {
+  const service = await startOnlineService();
+  const proxy = await startProxy(service.address);
+  const program = await startTestDesktop<Entry>({
+    environment: { ...service.environment, API_URL: 'http://reflorium.test' },
+    arguments: [`--proxy-server=http://127.0.0.1:${proxy.port}`],
+  });
+  const { MODAL: modal } = program.pages;
+  try {
+    const online = program.run(async ({ entry }) => {
+      const { api } = (await entry.ready)!;
+      return Promise.all([api.isOnline(), api.isOnline(), api.isOnline()]);
+    });
+    await modal.getByText(`127.0.0.1:${proxy.port}`).waitFor();
+    await modal.keyboard.type('ada');
+    await modal.keyboard.press('Tab');
+    await modal.keyboard.type('open sesame');
+    await modal.getByRole('button', { name: 'Log in' }).click();
+    expect(await online).toEqual([true, true, true]);
+    expect(program.readLog()).not.toContain('sesame');
+  } finally {
+    await program.stop();
+    proxy.stop();
+    await service.stop();
+  }
+});
