@@ -66,6 +66,16 @@ test('which works show DOI and address', () => {
   expect(write({ pubtype: 'RF_REPORT', doi: '10.1/a' }).URL).toBe('http://dx.doi.org/10.1/a');
 });
 
+test('editions and degrees in the words that styles print', () => {
+  const cases: [record: object, printed: object][] = [
+    [{ pubtype: 'RF_BOOK', edition: 'Second' }, { edition: '2' }],
+    [{ pubtype: 'RF_BOOK', edition: 'Revised second' }, { edition: 'Revised second' }],
+    [{ pubtype: 'RF_THESIS', kind: 'Masters Thesis' }, { genre: 'Masters Thesis' }],
+    [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'DPhil thesis' }, { genre: 'DPhil thesis' }],
+  ];
+  for (const [record, printed] of cases) expect(write(record)).toMatchObject(printed);
+});
+
 test('signs around values', () => {
   const record = { _id: 'x', title: 'T', pages: '3', author: [{ last: 'Doe', first: 'J' }] };
   const item = write(record, { annotate: true, extraKeys: ['pages'] });

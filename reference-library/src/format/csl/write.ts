@@ -17,11 +17,18 @@ export type { CslItem, CslWriteOptions } from './item';
 
 type OutputMap = ReadonlyMap<string, string>;
 
-const usualMap = remember((type: string | undefined): OutputMap => getOutputMapForPubType(type, 'csl'));
+/** A style may let fields through that the type keeps out. */
+function makeMap(type: string | undefined, csl_excluded_fields?: readonly string[]): OutputMap {
+  const map = getOutputMapForPubType(type, 'csl', csl_excluded_fields && { csl_excluded_fields });
+  // Styles print which thesis it is; where no degree is given its kind says so.
+  return type === 'RF_THESIS' ? new Map([...map, ['kind', 'genre']]) : map;
+}
 
-/** From the fields of a type to their variables. A style may let fields through that the type keeps out. */
+const usualMap = remember((type: string | undefined) => makeMap(type));
+
+/** From the fields of a type to their variables. */
 const outputMap = (type: string | undefined, keptOut?: readonly string[]): OutputMap =>
-  keptOut ? getOutputMapForPubType(type, 'csl', { csl_excluded_fields: keptOut }) : usualMap(type);
+  keptOut ? makeMap(type, keptOut) : usualMap(type);
 
 /** The variables that the fields of a type may fill. */
 export function getMapping(type: PubTypeId): Record<string, string[]> {
@@ -95,6 +102,15 @@ function writeJournal(journal: string, { record, item, variable, prefixSuffix, s
   return start + fullName + end;
 }
 
+const ordinals = 'first second third fourth fifth sixth seventh eighth ninth tenth'.split(' ');
+
+/** BibTeX files name editions by words, which styles print as they are; a number they print as "2nd ed." */
+function writeEdition(edition: unknown): string {
+  const text = String(edition);
+  const place = ordinals.indexOf(text.toLowerCase());
+  return place < 0 ? text : String(place + 1);
+}
+
 type FieldWriter = (value: never, writing: Writing) => CslItem[string];
 
 /** The fields that are not simply written as text. */
@@ -105,6 +121,7 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
     (name) => [name, writeTitle] as const,
   ),
   ['journal', writeJournal],
+  ['edition', writeEdition],
   ['language', (language: string) => language],
   ['court', (court: string) => court],
   // A processor expects the key of a jurisdiction here, not its name.
