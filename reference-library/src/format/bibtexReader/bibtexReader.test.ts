@@ -79,6 +79,7 @@ test('dates in all their parts', () => {
     ['year = 2020, month = {January}', { year: '2020', month: '1' }],
     ['date = {2020-05-07}', { year: '2020', month: '5', day: '7' }],
     ['date = {1998-05/1999-06}', { year: '1998', month: '5' }],
+    ['date = {1984/1986}', { year: '1984', literal: '1984–1986' }],
     ['date = {2019-05-07}, year = {2020}', { year: '2020' }],
     ['date = {2019-05}, year = {}', { year: '2019', month: '5' }],
     ['year = {in press}', undefined],
@@ -87,6 +88,7 @@ test('dates in all their parts', () => {
     const { published } = readFields(fields);
     expect(published && { ...published, unparsed: undefined }).toEqual(date);
   }
+  expect(readFields('year = {in press}').status).toBe('in press');
   expect(readFields('eventdate = {2020-05-07}, urlyear = 2021, urlmonth = mar')).toMatchObject({
     conference_date: { year: '2020' },
     accessed: { year: '2021', month: '3' },
@@ -106,6 +108,11 @@ test('names of persons and organisations', () => {
     ],
     ['Smith, John, Doe, Jane and Roe, Kim', 'Smith|John & Doe|Jane & Roe|Kim'],
     ['Smith, J.; Doe, K.', 'Smith|J & Doe|K'],
+    ['Hao Wang 0001 and Li 0002, Wei', 'Wang|Hao & Li|Wei'],
+    [
+      'family=Gogh, given={Vincent W.}, prefix=van, useprefix=true and given=Plato and Doe, Jane',
+      'van Gogh|Vincent W. & |Plato & Doe|Jane',
+    ],
   ];
   for (const [text, read] of cases) expect(names(text)).toBe(read);
   expect(getNameParts('a, b, c, d')).toEqual({});

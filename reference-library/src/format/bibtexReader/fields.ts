@@ -77,8 +77,9 @@ type Value = NonNullable<RawEntry[string]>;
 /** Stores a date that has a year, unless the target holds one that says as much. */
 export function parseDateString(target: object, key: string, text: string): void {
   const dates = target as Record<string, ReturnType<typeof parseDate> | undefined>;
-  // Of a span of time the beginning counts.
-  const date = parseDate(text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1'));
+  // Of a span of time the beginning counts, but several years are printed as such.
+  const start = text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1').replace(/^(\d{4})\/(\d{4})$/, '$1–$2');
+  const date = parseDate(start);
   const held = dates[key];
   const saysMore = !held || (date.month && !held.month) || (date.day && !held.day);
   if (date.year && saysMore) dates[key] = date;

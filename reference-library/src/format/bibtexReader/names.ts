@@ -60,16 +60,41 @@ function findFamilyName(words: readonly string[]): number {
 const isInBraces = (name: string) =>
   name.startsWith('{') && name.endsWith('}') && _splitHelper(name, /(?<=\})/).length === 1;
 
+/** BibLaTeX also writes names as "family=Gogh, given=Vincent, prefix=van, useprefix=true". */
+const hasNamedParts = (name: string) => /^(?:family|given|prefix|suffix)\s*=/.test(name);
+
+function readNamedParts(pieces: readonly string[]): AuthorName {
+  const parts = new Map(
+    pieces.map((piece): [string, string] => {
+      const [name, ...value] = piece.split('=');
+      return [
+        name!,
+        value
+          .join('=')
+          .trim()
+          .replace(/^"(.*)"$/, '$1'),
+      ];
+    }),
+  );
+  const last = [parts.get('prefix'), parts.get('family')].filter(Boolean).join(' ');
+  const first = parts.get('given');
+  const jr = parts.get('suffix');
+  return { ...(last && { last }), ...(jr && { jr }), ...(first && { first }) };
+}
+
 /** The parts of one name. A name with more than three has none: it is a list. */
 export function getNameParts(text: string): AuthorName {
   const name = text
     .replace(/(?<=\s)\.\s/g, '')
     .replace(/\s+/g, ' ')
+    // Some databases number people of one name: "Hao Wang 0001".
+    .replace(/ 0\d{3}(?=$|,)/, '')
     .trim();
   if (!name) return {};
   if (name === 'others' || isEtAl(name)) return { collective: 'others' };
   if (isInBraces(name)) return { collective: name.slice(1, -1) };
   const parts = _splitHelper(name, /,+/).map((part) => part.trim());
+  if (hasNamedParts(name)) return readNamedParts(parts);
   if (parts.length === 1) {
     const words = _splitHelper(name, /\s+/);
     const start = findFamilyName(words);
@@ -87,7 +112,8 @@ export function getNameParts(text: string): AuthorName {
 /** The names in a person field. */
 export function readNames(text: string, field: string): AuthorName[] {
   return _splitAuthors(readCharacters(text, field)).flatMap((name) => {
-    if (/;\s/.test(name) || _splitHelper(name, /,+/).length > 3) {
+    const isList = /;\s/.test(name) || _splitHelper(name, /,+/).length > 3;
+    if (isList && !hasNamedParts(name)) {
       return readLooseNames(name, [{ auto: true }, { commasWithinNames: true }]);
     }
     const parts = getNameParts(name);

@@ -17,6 +17,9 @@ function joinDate(year: string, month: string, day: string): string {
 }
 
 function joinDates(entry: RawEntry): void {
+  // What stands in place of a year, such as "in press", is printed in its place.
+  const stated = textOf(entry, 'year');
+  if (/\p{L}/u.test(stated) && !/\d/.test(stated)) moveText(entry, 'year', 'pubstate');
   for (const [prefix, target] of dates) {
     const [year, month, day] = ['year', 'month', 'day'].map((part) => textOf(entry, prefix + part).trim());
     if (year) entry[target] = joinDate(year, month!, day!);
