@@ -6,6 +6,10 @@ import { join } from 'node:path';
 import type { ElectronApplication, Page } from 'playwright-core';
 import { builtDesktop, packagesFolder } from './builtDesktop';
 import { type RunningProgram, type RunOptions, runProgram, startLimit } from './runProgram';
+import { serviceEnvironment } from './service/serviceEnvironment';
+
+/** Nobody listens here. A test that needs the online service brings one of its own. */
+const nowhere = 'http://127.0.0.1:9';
 
 export interface TestDesktopOptions extends RunOptions {
   /** Rows laid over the build's environment table, such as `API_URL`, or `RF_PLATFORM` for "win" or "mac". */
@@ -83,7 +87,7 @@ export async function startTestDesktop<Entry = Record<string, unknown>>({
   const program = await runProgram<Entry>((folder) => {
     const own = join(folder, 'program');
     for (const [name, text] of Object.entries(resources)) writeFileSync(join(folder, name), text);
-    layProgram(own, { RF_ENV: 'test', WORD_PORT: port, ...environment });
+    layProgram(own, { ...serviceEnvironment(nowhere), RF_ENV: 'test', WORD_PORT: port, ...environment });
     return own;
   }, options);
   const { application, dataFolder } = program;

@@ -3,7 +3,6 @@ import { createApi } from '../api/common/createApi';
 import { platform } from '../app/common/platform';
 import { getAppDataPath } from '../app/main/paths';
 import { createAutoUpdater } from '../autoUpdater/main/createAutoUpdater';
-import { createUpdateClient } from '../autoUpdater/main/createUpdateClient';
 import { createBridge } from '../bridge/main/bridge';
 import type { CrashReports } from '../bugsnag/main/startBugsnag';
 import { createCrossFetch } from '../crossFetch/main/createCrossFetch';
@@ -38,7 +37,10 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
   const openWebappWindow = createWebappWindow(bridge);
   const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
   const autoUpdater = createAutoUpdater({
-    client: createUpdateClient(askProxyCredentials),
+    async loadClient() {
+      const { createUpdateClient } = await import('../autoUpdater/main/createUpdateClient');
+      return createUpdateClient(askProxyCredentials);
+    },
     dispatch,
     isOnline: api.isOnline,
     allowClose: windowManager.allowClose,

@@ -6,6 +6,7 @@ import { type Accounts, createAccounts } from './accounts';
 import { createCitationDataRoutes } from './citationData';
 import { type Answer, createFront, json, type Routes, type ServiceRequest } from './http';
 import { createIntake } from './reports';
+import { serviceEnvironment } from './serviceEnvironment';
 import { createUpdateFeed } from './updates';
 import { searchRoutes } from './works';
 
@@ -63,15 +64,7 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
   return {
     address,
     /** Rows of a build's environment table that send a program here with everything. */
-    environment: {
-      API_URL: address,
-      CONTENT_URL: address,
-      VEXA_URL: `${address}/vexa`,
-      WEBAPP_OLD_URL: `${address}/old`,
-      WEBAPP_URL: `${address}/webapp`,
-      CRASH_REPORTS_URL: `${address}/crashes`,
-      ANALYTICS_URL: `${address}/analytics`,
-    },
+    environment: serviceEnvironment(address),
     /** Programs that a user has signed in with. One that is taken away has no valid key any more. */
     clients: accounts.clients,
     /** Every request so far. */

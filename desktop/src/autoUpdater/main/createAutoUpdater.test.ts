@@ -20,6 +20,7 @@ function playClient() {
       new Promise<void>((resolve, reject) => {
         end = (error) => (error ? reject(error) : resolve());
         signal.addEventListener('abort', () => reject(new Error('cancelled')));
+        if (signal.aborted) reject(new Error('cancelled'));
       }),
     install: vi.fn(),
   } satisfies UpdateClient;
@@ -32,7 +33,12 @@ const setUp = () => {
   const dispatch = (action: AppAction) =>
     void shown.push('payload' in action ? (action.payload as { status: string }).status : 'reset');
   const isOnline = vi.fn().mockResolvedValue(true);
-  const updater = createAutoUpdater({ client, dispatch: dispatch as never, isOnline, allowClose: vi.fn() });
+  const updater = createAutoUpdater({
+    loadClient: async () => client,
+    dispatch: dispatch as never,
+    isOnline,
+    allowClose: vi.fn(),
+  });
   return { ...updater, client, events, endDownload, isOnline, shown };
 };
 
@@ -67,6 +73,7 @@ test('a cancelled download is no failure, and a failed one is shown once', async
 
   shown.length = 0;
   const failed = downloadUpdate();
+  await vi.advanceTimersByTimeAsync(0);
   events.emit('error', new Error('Disk full'));
   endDownload(new Error('Disk full'));
   await failed;
@@ -74,6 +81,7 @@ test('a cancelled download is no failure, and a failed one is shown once', async
 
   shown.length = 0;
   const done = downloadUpdate();
+  await vi.advanceTimersByTimeAsync(0);
   events.emit('update-downloaded', { version: '2.0.0' });
   endDownload();
   await done;

@@ -3,7 +3,7 @@ import { logger } from '../../logger/common/logger';
 import type { AppDispatch } from '../../store/common/createAppStore';
 import { updaterStatusReset, updaterStatusUpdatedAction } from '../common/actions';
 import type { DownloadProgress, UpdaterState } from '../common/state';
-import type { UpdateClient } from './updateClient';
+import type { UpdateClient, UpdateEvents } from './updateClient';
 
 /** A download that receives nothing for so long has lost the network. */
 const UPDATER_STALL_TIMEOUT = 15_000;
@@ -11,7 +11,8 @@ const UPDATER_STALL_TIMEOUT = 15_000;
 const noProgress: DownloadProgress = { total: 0, delta: 0, transferred: 0, percent: 0, bytesPerSecond: 0 };
 
 export interface AutoUpdaterServices {
-  client: UpdateClient;
+  /** Asked for once, by the first check: builds for developers never need it. */
+  loadClient(): Promise<UpdateClient>;
   dispatch: AppDispatch;
   isOnline(): Promise<boolean>;
   /** Lets the windows close, so that the program can quit. */
@@ -27,7 +28,8 @@ const log = (text: string) => logger.log.info(`[UPDATER] ${text}`);
  *      └──▶ not available            ▲            ├──cancelDownload──▶ idle
  *                                    └── failed ◀─┘ on an error, or when nothing arrives any more
  */
-export function createAutoUpdater({ client, dispatch, isOnline, allowClose }: AutoUpdaterServices) {
+export function createAutoUpdater({ loadClient, dispatch, isOnline, allowClose }: AutoUpdaterServices) {
+  let client: Promise<UpdateClient> | undefined;
   /** The running download. Who cancels it takes it away, so that its failure counts no more. */
   let download: AbortController | undefined;
   let isChecking = false;
@@ -56,34 +58,49 @@ export function createAutoUpdater({ client, dispatch, isOnline, allowClose }: Au
     }, UPDATER_STALL_TIMEOUT);
   }
 
-  client.on('checking-for-update', () => {
-    log('Checking for update');
-    setStatus('checking-for-update');
-  });
-  client.on('update-not-available', () => {
-    log('Update not available');
-    setStatus('update-not-available');
-  });
-  client.on('update-available', () => {
-    log('Update available');
-    // The user is to hear of it, whoever asked.
-    setStatus('update-available', { backgroundCheck: false });
-  });
-  client.on('download-progress', (progress) => {
-    if (!download) return;
-    startStallWatchdog();
-    setStatus('update-download-progress', { progress });
-  });
-  client.on('update-downloaded', ({ version, releaseName }) => {
-    log(`Update ${version} downloaded. Release name: ${releaseName || 'unknown'}`);
-    endDownload();
-    setStatus('update-downloaded', { updateDownloaded: true });
-  });
-  client.on('error', (error) => {
-    log(`Unspecified failure: ${error}`);
-    // A check or a download that fails tells so itself.
-    if (!isChecking && !download) setStatus('download-failed');
-  });
+  const handlers: { [Name in keyof UpdateEvents]: (...values: UpdateEvents[Name]) => void } = {
+    'checking-for-update'() {
+      log('Checking for update');
+      setStatus('checking-for-update');
+    },
+    'update-not-available'() {
+      log('Update not available');
+      setStatus('update-not-available');
+    },
+    'update-available'() {
+      log('Update available');
+      // The user is to hear of it, whoever asked.
+      setStatus('update-available', { backgroundCheck: false });
+    },
+    'download-progress'(progress) {
+      if (!download) return;
+      startStallWatchdog();
+      setStatus('update-download-progress', { progress });
+    },
+    'update-downloaded'({ version, releaseName }) {
+      log(`Update ${version} downloaded. Release name: ${releaseName || 'unknown'}`);
+      endDownload();
+      setStatus('update-downloaded', { updateDownloaded: true });
+    },
+    error(error) {
+      log(`Unspecified failure: ${error}`);
+      // A check or a download that fails tells so itself.
+      if (!isChecking && !download) setStatus('download-failed');
+    },
+  };
+
+  async function startClient(): Promise<UpdateClient> {
+    const loaded = await loadClient();
+    for (const name of Object.keys(handlers) as (keyof UpdateEvents)[]) {
+      loaded.on(name, handlers[name] as (...values: unknown[]) => void);
+    }
+    return loaded;
+  }
+
+  function getClient(): Promise<UpdateClient> {
+    client ??= startClient();
+    return client;
+  }
 
   return {
     async runUpdateCheck(): Promise<void> {
@@ -91,7 +108,7 @@ export function createAutoUpdater({ client, dispatch, isOnline, allowClose }: Au
       if (isDevOrTest) return;
       isChecking = true;
       try {
-        await client.check();
+        await (await getClient()).check();
       } catch (error) {
         log(`checkForUpdates error: ${error}`);
         setStatus('update-not-available');
@@ -107,7 +124,7 @@ export function createAutoUpdater({ client, dispatch, isOnline, allowClose }: Au
       setStatus('update-download-progress', { progress: noProgress });
       startStallWatchdog();
       try {
-        await client.download(own.signal);
+        await (await getClient()).download(own.signal);
       } catch (error) {
         if (download !== own) return;
         log(`There's an issue while downloading update: ${error}`);
@@ -123,10 +140,10 @@ export function createAutoUpdater({ client, dispatch, isOnline, allowClose }: Au
       dispatch(updaterStatusReset());
     },
 
-    applyUpdate(): void {
+    async applyUpdate(): Promise<void> {
       log('Quit and install new update');
       allowClose();
-      client.install();
+      (await getClient()).install();
     },
   };
 }
