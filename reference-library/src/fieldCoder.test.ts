@@ -1,0 +1,157 @@
+import {
+  type AuthorName,
+  arrayEqual,
+  type EncodedPublication,
+  Fields,
+  type FormDate,
+  getEmptyValue,
+  type Pub,
+  type PubDate,
+  pubTypeIds,
+} from '@reflorium/shared';
+import { expect, test } from 'vitest';
+import { sharedLibrary } from '.';
+
+const coder = new Fields(sharedLibrary);
+
+function cleaned(pub: Pub): Pub {
+  sharedLibrary.library.Publication.autoClean(pub);
+  return pub;
+}
+
+/** What an edit of the form changes in a record. */
+function edit(pub: Pub, changes: EncodedPublication, mode: 'reflorium' | 'citvexa' = 'reflorium') {
+  const decoded = coder.decode(pub, { ...coder.encode(pub), ...changes }, mode);
+  return { ...coder.diff(pub, decoded), decoded };
+}
+
+const article = cleaned({
+  _id: 'a',
+  pubtype: 'RF_ARTICLE',
+  title: '\\emph{E. coli} and {DNA} in H$_2$O',
+  author: [
+    { last: 'García Márquez', orcid: '1', affiliation: 'Bogotá' },
+    { last: 'Smith', first: 'John', jr: 'Jr', orcid: '2' },
+    { collective: 'others' },
+  ],
+  editor: [{ collective: 'Sons; Daughters' }],
+  published: { unparsed: 'in press' },
+  accessed: { season: 'Spring' },
+  filed: { literal: 'c. 1850', year: '1850' },
+  doi: '10.1000/a.b',
+  pmid: '123',
+  url: ['https://doi.org/10.1000/a.b', 'http://a.org/1', 'https://doi.org/10.1000/a.b.s001'],
+  citedByLink: 'http://a.org/cited',
+});
+
+test.each(pubTypeIds)('a form of %s that nobody touched changes nothing', (pubtype) => {
+  const pub = cleaned({ ...structuredClone(article), pubtype });
+  const copy = structuredClone(pub);
+  for (const mode of ['reflorium', 'citvexa'] as const) {
+    expect(edit(pub, {}, mode)).toMatchObject({ update: {}, remove: [] });
+  }
+  expect(pub).toEqual(copy);
+});
+
+test.each<[PubDate, FormDate]>([
+  [
+    { year: '2021', month: '3', day: '9' },
+    { year: '2021', month: '03', day: '09' },
+  ],
+  [{ year: '2021', month: '12', season: 'Spring' }, { freestyle: 'Spring 2021' }],
+  [{ year: '2020', day: '5' }, { year: '2020' }],
+  [{ year: '0' }, {}],
+  [{ literal: 'c. 1850', year: '1850' }, { freestyle: 'c. 1850' }],
+  [{ season: 'Spring' }, { freestyle: 'Spring' }],
+  [{ unparsed: 'in press' }, { freestyle: 'in press' }],
+])('the date %o is shown', (date, form) => {
+  expect(coder.encodeField('published', date)).toEqual(form);
+});
+
+test.each<[FormDate | undefined, PubDate]>([
+  [
+    { year: '2021', month: '03', day: '09' },
+    { year: '2021', month: '3', day: '9' },
+  ],
+  [
+    { year: '2021', month: '03', day: '' },
+    { year: '2021', month: '3' },
+  ],
+  [{ year: '50' }, { year: '50' }],
+  [{ year: 'May 2020' }, { year: '2020', month: '5', unparsed: 'May 2020' }],
+  [{ freestyle: 'весна' }, { unparsed: 'весна' }],
+  [{ freestyle: '春' }, { unparsed: '春' }],
+  [{ freestyle: ' - ' }, {}],
+  [undefined, {}],
+])('the date of the form %o', (published, date) => {
+  expect(coder.decodeField('published', undefined, { published })).toEqual({
+    published: expect.objectContaining(date),
+  });
+});
+
+test('titles and links', () => {
+  expect(edit(article, { title: '<i>E. coli</i>' }).decoded.title).toBe('<i>E. coli</i>');
+  const { url } = coder.decodeField('url', undefined, { url: ' http://a.org \n\t\r\nabc\n\thttp://b.org' });
+  expect(url).toEqual(['http://a.org', 'http://b.org']);
+  const reversed = article.url!.toReversed().join('\n');
+  expect(edit(article, { url: reversed }).update).toEqual({});
+});
+
+test('an identifier and its link go together, but not with those of a supplement', () => {
+  const [doiLink, other, supplement] = article.url!;
+  const without = (link?: string) => article.url!.filter((kept) => kept !== link).join('\n');
+  expect(edit(article, { url: without(supplement) }).decoded.doi).toBe('10.1000/a.b');
+  expect(edit(article, { url: other }).decoded).toMatchObject({ doi: '', pmid: '' });
+  // The record has its DOI link in two forms.
+  expect(edit(article, { url: without(doiLink) }).decoded.doi).toBe('10.1000/a.b');
+  const changed = edit(article, { doi: ' 10.1000/ c' });
+  expect(changed.decoded.doi).toBe('10.1000/c');
+  expect(changed.decoded.url).toEqual(expect.arrayContaining([supplement, 'http://dx.doi.org/10.1000/c']));
+  expect(changed.decoded.url).not.toContain(doiLink);
+});
+
+test('names keep what the form does not show', () => {
+  const [garcia, smith, others] = article.author as [AuthorName, AuthorName, AuthorName];
+  const read = (author: string) => edit(article, { author }).decoded.author;
+  expect(read('{García Márquez}; Smith Jr, John; {others}; Doe, Kim;')).toEqual([
+    garcia,
+    smith,
+    others,
+    expect.objectContaining({ last: 'Doe', _id: expect.not.stringMatching(smith._id!) }),
+  ]);
+  expect(read('Smith Jr, John; {García Márquez}; et al.')).toMatchObject([
+    smith,
+    garcia,
+    { _id: others._id },
+  ]);
+  const renamed = read('{García Márquez}; Smyth, Joan; {others}')![1];
+  expect(renamed).toMatchObject({ last: 'Smyth', first: 'Joan', _id: smith._id, orcid: '2' });
+  expect(read('')).toEqual([]);
+});
+
+test('emptied fields are told from missing ones', () => {
+  const noted = cleaned({ ...structuredClone(article), note: 'a' });
+  expect(edit(noted, { note: '' }).update).toEqual({ note: '' });
+  expect(edit(noted, { note: '' }, 'citvexa').remove).toEqual(['note']);
+  expect(edit(noted, { note: undefined }).remove).toEqual(['note']);
+  expect(coder.decode({}, { pubtype: 'RF_BOOK', title: 'a' })).toHaveProperty('source');
+  expect(coder.decode({ title: 'b' }, { pubtype: 'RF_BOOK', title: 'a' })).not.toHaveProperty('source');
+});
+
+test('differences', () => {
+  const before: Pub = { note: '', abstract: 'a', labels: [], author: [{ last: 'Doe', bak: 'Doe', jr: '' }] };
+  expect(coder.diff(before, { author: [{ last: 'Doe', level: '1' }] })).toEqual({
+    update: {},
+    remove: ['abstract'],
+  });
+  expect(coder.diff(before, { ...before, abstract: 'b', labels: ['x'], trashed: 0 })).toEqual({
+    update: { abstract: 'b', labels: ['x'], trashed: 0 },
+    remove: [],
+  });
+  expect([arrayEqual([1, 2, 1], ['2', '1']), arrayEqual([1], [1, 2]), arrayEqual([1], '1')]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect(['url', 'filed', 'kind', 'title'].map(getEmptyValue)).toEqual([[], {}, null, '']);
+});

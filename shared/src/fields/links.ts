@@ -1,0 +1,30 @@
+import type { FieldName } from '../reference/fieldNames';
+import { escapeLiteral } from '../text/patterns';
+
+/** How the links look that an identifier gives. */
+export const linkPatterns: ReadonlyMap<string, RegExp> = new Map<FieldName, RegExp>([
+  ['doi', /^https?:\/\/(?:dx\.)?doi\.org\/10/i],
+  ['pmid', /ncbi\.nlm\.nih\.gov\/(?:pubmed|\d)/i],
+  ['pmc', /ncbi\.nlm\.nih\.gov\/pmc\/articles/i],
+  ['arxivid', /arxiv\.org\/(?:format|abs|pdf)\//i],
+  ['zbl', /zbmath\.org\/\?q=an:/i],
+  ['mr', /ams\.org\/mathscinet-getitem\?mr=/i],
+]);
+
+/**
+ * Whether a link is one that the identifier gives. It ends where the identifier does: the DOI of a supplement begins
+ * with that of its article.
+ */
+export function isLinkOf(link: string, field: string, identifier: string): boolean {
+  if (!identifier || !linkPatterns.get(field)?.test(link)) return false;
+  return new RegExp(`(?<!\\d)${escapeLiteral(identifier)}/?(?:[?#&]|$)`, 'i').test(link);
+}
+
+/** The links of a form, one a line. */
+export const _decodeUrls = (value: unknown): unknown =>
+  typeof value === 'string'
+    ? value
+        .split(/[\n\r\t]+/)
+        .map((link) => link.trim())
+        .filter((link) => link.length > 3)
+    : value;

@@ -1,0 +1,61 @@
+import { authorToString } from '../labels/names';
+import type { AuthorName } from '../reference/types';
+
+/** Names as the editor shows them: "Smith, John; {World Bank};" */
+export const encodeNames = (names: readonly AuthorName[]): string =>
+  names.map((name) => `${encodeName(name)};`).join(' ');
+
+const encodeName = (name: AuthorName) => authorToString(name, { output: 'serialize' });
+
+/** The names of a form, as they are written there. A semicolon in braces belongs to a name. */
+const splitNames = (text: string) =>
+  (text.match(/(?:\{[^{}]*\}|[^;])+/g) ?? []).map((name) => name.trim()).filter(Boolean);
+
+/** For each text the place of the stored name that it is, the one at the same place first. */
+function findUnchanged(texts: readonly string[], stored: readonly string[]): (number | undefined)[] {
+  const free = new Map<string, number[]>();
+  for (const [place, text] of stored.entries()) {
+    if (text !== texts[place]) free.set(text, [...(free.get(text) ?? []), place]);
+  }
+  return texts.map((text, place) => (text === stored[place] ? place : free.get(text)?.shift()));
+}
+
+const isNamed = ({ last, collective }: AuthorName) => Boolean(last || collective);
+
+/** A name without what only its parsing needed. */
+const withoutTraces = ({ level: _, bak: __, ...name }: AuthorName): AuthorName =>
+  Object.fromEntries(Object.entries(name).filter(([, value]) => value));
+
+/**
+ * Reads the names of a form. Those whose text is unchanged stay as they were stored. When there are as many names as
+ * before, a changed one is still the person at its place and keeps the identifiers.
+ */
+export function _decodeAuthor(
+  text: string,
+  stored: readonly AuthorName[],
+  parseNames: (text: string) => AuthorName[],
+): AuthorName[] {
+  const texts = splitNames(text);
+  const unchanged = findUnchanged(texts, stored.map(encodeName));
+  const names: AuthorName[] = [];
+  /** Changed names that follow one another are read together: a suffix may stand alone. */
+  let changed: string[] = [];
+  const readChanged = () => {
+    if (changed.length > 0) names.push(...parseNames(changed.join('; ')).filter(isNamed).map(withoutTraces));
+    changed = [];
+  };
+  for (const [at, place] of unchanged.entries()) {
+    if (place === undefined) changed.push(texts[at]!);
+    else {
+      readChanged();
+      names.push(stored[place]!);
+    }
+  }
+  readChanged();
+  if (names.length !== stored.length) return names;
+  return names.map((name, place) => {
+    const before = stored[place]!;
+    if (stored.includes(name) || unchanged.includes(place)) return name;
+    return { ...name, ...(before._id && { _id: before._id }), ...(before.orcid && { orcid: before.orcid }) };
+  });
+}
