@@ -34,9 +34,13 @@ function setsSameFlag(last: ServerChange, change: ServerChange): boolean {
 }
 
 function listsSameCollections(last: ServerChange, change: ServerChange): boolean {
-  return (['push', 'pull'] as const).some((kind) => {
-    const ids = change[kind] ?? [];
-    const lastIds = last[kind] ?? [];
-    return ids.length > 0 && ids.length === lastIds.length && lastIds.every((id) => ids.includes(id));
-  });
+  const kinds = ['push', 'pull'] as const;
+  return (
+    kinds.some((kind) => change[kind]?.length) &&
+    kinds.every((kind) => {
+      const ids = change[kind] ?? [];
+      const lastIds = last[kind] ?? [];
+      return ids.length === lastIds.length && lastIds.every((id) => ids.includes(id));
+    })
+  );
 }

@@ -134,8 +134,9 @@ describe('two clients’ edits', () => {
       trash('e', 0),
       { ...push(5, 'X', 'Y'), id: 'f' },
       { ...push(6, 'Y', 'X'), id: 'g' },
+      { ...push(7, 'X', 'Y'), pull: ['Z'], id: 'h' },
     ]);
-    expect(packed.map(({ id }) => id)).toEqual([['a', 'b', 'c'], 'note', 'd', 'e', ['f', 'g']]);
+    expect(packed.map(({ id }) => id)).toEqual([['a', 'b', 'c'], 'note', 'd', 'e', ['f', 'g'], 'h']);
     expect(packed[0]?.timestamp).toBe(3);
   });
 });

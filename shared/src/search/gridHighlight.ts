@@ -1,12 +1,18 @@
 import { type NormalizingOptions, normalizeAndStripOfNonAlphaNumericCharacters } from '../text/searchText';
+import { cutMarkup } from '../text/tags';
 import { normalizeSearchableFields } from './searchKeys';
 
 /** What stands around a marked term in the cells of a reference list. */
 export const highlightStart = '<span class="rf-grid-highlight">';
 export const highlightEnd = '</span>';
 
-/** A found term with its mark. */
-export const markInGrid = (term: string): string => highlightStart + term.replaceAll('</', '') + highlightEnd;
+const mark = (term: string) => highlightStart + term.replaceAll('</', '') + highlightEnd;
+
+/** Marks what the pattern finds in an HTML text. Its tags stay as they are. */
+export const replaceOutsideTags = (html: string, pattern: RegExp): string =>
+  cutMarkup(html)
+    .map((piece) => (piece.tag ? piece.text : piece.text.replace(pattern, mark)))
+    .join('');
 
 const keepSigns: NormalizingOptions = { removeNonAlphaNumericCharacters: false };
 

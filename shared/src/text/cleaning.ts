@@ -21,7 +21,7 @@ export function trimCharacters(text: string, isTrimmed: (character: string) => b
 }
 
 const quotesAndPunctuation = new Set('‘’‛“”„‟¨"\'`-()[]{}.,;:?!');
-const isPunctuation = (character: string) => quotesAndPunctuation.has(character);
+export const isPunctuation = (character: string) => quotesAndPunctuation.has(character);
 
 /** Takes quotation marks and punctuation off both ends of a text, or out of all of it. */
 export function removeQuotationMarksAndPunctation(text: Text, everywhere = false): string {

@@ -2,21 +2,17 @@ import {
   escapeLiteral,
   getSearchTerms,
   type SearchTermOptions as HighlightOptions,
-  markInGrid,
-  markOutsideTags,
+  replaceOutsideTags,
 } from '@reflorium/shared';
 
 export type { HighlightOptions };
+export { replaceOutsideTags };
 
 /** A short word is found as a word only, a longer one also inside others. */
 function termPattern(term: string): RegExp {
   const source = escapeLiteral(term);
   return new RegExp(/^\w{1,2}$/.test(term) ? `\\b${source}\\b` : source, 'gi');
 }
-
-/** Marks what the pattern finds in an HTML text. Its tags stay as they are. */
-export const replaceOutsideTags = (html: string, pattern: RegExp): string =>
-  markOutsideTags(html, pattern, markInGrid);
 
 /** Marks the words of a search in an HTML text. */
 export function highlight<T extends string | null | undefined>(

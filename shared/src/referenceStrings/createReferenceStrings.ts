@@ -1,0 +1,111 @@
+import { yearOf } from '../labels/labels';
+import { getPersonName } from '../labels/nameForms';
+import type { PubTypeId } from '../reference/pubTypeIds';
+import type { Pub } from '../reference/types';
+import type { SearchTermOptions } from '../search/searchTerms';
+import { interconvertString } from '../text/markupForms';
+import { stripTags } from '../text/tags';
+import { getAuthors } from './getAuthors';
+import { getStringsArray, type HighlightSegments, type StringsArrayOptions } from './getStringsArray';
+import { getPlaceholder, type LocaleOptions, type PlaceholderName } from './locales';
+
+const toHtml = (text: string | undefined) => interconvertString(text, { format: 'html' });
+
+/** How works that often have no title are called, by whom they went to or came from. */
+const untitled = new Map<PubTypeId | undefined, { before: string; field: 'author' | 'editor' }>([
+  ['RF_LETTER', { before: 'Letter to ', field: 'editor' }],
+  ['RF_PERSONAL_COMMUNICATION', { before: 'Personal communication with ', field: 'editor' }],
+  ['RF_INTERVIEW', { before: 'Interview with ', field: 'author' }],
+]);
+
+/** The title of a reference, or what stands for it; undefined when there is nothing. */
+export function getTitleText(pub: Pub): string | undefined {
+  if (pub.title) return pub.title;
+  const form = untitled.get(pub.pubtype);
+  const name = form && getPersonName(pub[form.field]?.[0] ?? {});
+  return name && form.before + name;
+}
+
+const getTitle = (pub: Pub, options?: SearchTermOptions): HighlightSegments =>
+  getStringsArray(toHtml(getTitleText(pub)), options);
+
+/** In what works of a type appeared; others have a journal. */
+const sources: Partial<Record<PubTypeId, (pub: Pub) => string | undefined>> = {
+  RF_CONFERENCE_PAPER: (pub) => pub.booktitle,
+  RF_WEBSITE: (pub) => pub.booktitle,
+  RF_BOOK_CHAPTER: (pub) => toHtml(pub.booktitle),
+  RF_THESIS: (pub) => pub.school,
+  RF_MANUSCRIPT: (pub) => pub.series,
+  RF_ARTWORK: (pub) => pub.institution,
+  RF_REPORT: (pub) => pub.institution,
+};
+
+/** Types that are shown without a source when they have none. */
+const withoutSource: ReadonlySet<PubTypeId | undefined> = new Set([
+  'RF_LETTER',
+  'RF_MAP',
+  'RF_STANDARD',
+  'RF_FIGURE',
+  'RF_PRESENTATION',
+  'RF_COMPUTER_PROGRAM',
+  'RF_MANUAL',
+  'RF_PERSONAL_COMMUNICATION',
+  'RF_UNPUBLISHED',
+  'RF_MISC',
+]);
+
+const placeholders: Partial<Record<PubTypeId, PlaceholderName>> = {
+  RF_BOOK: 'noPublisher',
+  RF_PREPRINT: 'rfPreprint',
+};
+
+/** What stands for a source that a reference lacks. */
+function replaceSource(pub: Pub, options: LocaleOptions): string {
+  const { pubtype, publisher, url, legislative_body } = pub;
+  if (publisher) return publisher;
+  if (pubtype === 'RF_WEBSITE') return url?.[0] ?? '';
+  if (pubtype === 'RF_BILL') return legislative_body ?? '';
+  if (withoutSource.has(pubtype)) return '';
+  return getPlaceholder(options, (pubtype && placeholders[pubtype]) ?? 'noJournal');
+}
+
+function getJournal(pub: Pub, options: SearchTermOptions & LocaleOptions = {}): HighlightSegments {
+  const { journal, journalfull, pubtype } = pub;
+  const readSource = pubtype && sources[pubtype];
+  const source = readSource ? readSource(pub) : journal;
+  const segments = getStringsArray(source, { ...options, journalfull });
+  return segments[0] ? segments : [replaceSource(pub, options)];
+}
+
+const getYear = (pub: Pub, options?: SearchTermOptions): HighlightSegments =>
+  getStringsArray(yearOf(pub), options);
+
+function getCitedBy({ gs_cited_by_count, pubmed_cited_by_count }: Pub): HighlightSegments {
+  const count = gs_cited_by_count ?? pubmed_cited_by_count;
+  return [count === undefined ? '' : `cited by ${count}`];
+}
+
+/** What the strings use of the library. */
+export interface SnippetRules {
+  Snippets: { createSnippets(pub: Pub, options: SearchTermOptions): { type: string; text: string }[] };
+}
+
+/** Makes the functions that turn a reference into the texts of its row in a result list, with found terms marked. */
+export const createReferenceStrings = ({ library: { Snippets } }: { library: SnippetRules }) => ({
+  getStringsArray: (text: string | null | undefined, options?: StringsArrayOptions) =>
+    getStringsArray(text, options),
+  getTitle,
+  getAuthors,
+  getJournal,
+  getYear,
+  getCitedBy,
+
+  /** The passages in which a search found something. The record keeps them, so it must be one that may change. */
+  getSnippets: (pub: Pub, options: SearchTermOptions): { type: string; text: HighlightSegments }[] =>
+    Snippets.createSnippets(pub, options).map(({ type, text }) => ({
+      type,
+      text: getStringsArray(stripTags(text).replaceAll('&hellip;', '...'), options),
+    })),
+});
+
+export type ReferenceStrings = ReturnType<typeof createReferenceStrings>;

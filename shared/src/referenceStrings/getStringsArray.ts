@@ -1,0 +1,89 @@
+import { getSearchTerms, type SearchTermOptions } from '../search/searchTerms';
+import { isPunctuation, trimCharacters } from '../text/cleaning';
+import { replaceDiacritics } from '../text/folding';
+import { escapeLiteral } from '../text/patterns';
+import { cutText, markEnd, markStart, markTerms, type Piece } from './markTerms';
+
+/**
+ * A text cut before each of its tags, "<highlight>" around found terms among them. What the pages draw: a tag stands at
+ * the beginning of its piece, so the first piece alone may have none. Nothing to show is one empty piece.
+ */
+export type HighlightSegments = string[];
+
+export interface StringsArrayOptions extends SearchTermOptions {
+  /** The full name of a journal whose abbreviation is shown. */
+  journalfull?: string;
+}
+
+/** A term of one or two letters is only found after a tag and a blank: right behind another term. */
+function termPattern(term: string): RegExp {
+  const source = escapeLiteral(replaceDiacritics(term));
+  const isShort = /^[^-[\]{}()*+?.,\\^$|#]{1,2}$/.test(term);
+  return new RegExp(isShort ? `(?<=^\\s)${source}` : source, 'gi');
+}
+
+const isEdge = (character: string) => character !== '.' && isPunctuation(character);
+
+/** The patterns of the latest searches: all rows of a result list are marked for the same terms. */
+const recentPatterns = new Map<string, RegExp[]>();
+
+function getPatterns(options: StringsArrayOptions): RegExp[] {
+  const { searchTerms, allowShortStrings, journalfull } = options;
+  const key = `${allowShortStrings ? 1 : 0}${journalfull ? 1 : 0}${searchTerms}`;
+  const known = recentPatterns.get(key);
+  if (known) return known;
+  const made = getSearchTerms(options, (term) => trimCharacters(term, isEdge))
+    // A full stop at the end counts only for the abbreviated word of a journal: "j."
+    .map((term) => (journalfull && term.length <= 2 ? term : term.replace(/\.$/, '')))
+    .filter(Boolean)
+    .map(termPattern);
+  if (recentPatterns.size > 8) recentPatterns.clear();
+  recentPatterns.set(key, made);
+  return made;
+}
+
+/** Cuts a text before its tags. Marks inside others are left out. */
+function toSegments(pieces: readonly Piece[]): HighlightSegments {
+  const segments: string[] = [];
+  let depth = 0;
+  for (const { text, folded } of pieces) {
+    if (text === markStart && depth++ > 0) continue;
+    if (text === markEnd && --depth > 0) continue;
+    if (folded === undefined || segments.length === 0) segments.push(text);
+    else segments[segments.length - 1] += text;
+  }
+  return segments.length > 0 ? segments : [''];
+}
+
+const smallWords = new Set(['and', 'of', 'for', 'in', 'the', 'The']);
+
+const toText = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join('');
+const isMarked = (text: string) => text.includes(markStart);
+const withoutMarks = (text: string) => text.replace(/<\/?highlight>/g, '');
+
+/**
+ * Marks the words of an abbreviated journal name whose counterparts in the full name were found: "J Biol Chem" has none
+ * for "of". Where there is no such word the full name is shown.
+ */
+function markAbbreviation(name: string, fullName: string): string {
+  const counterparts = fullName.split(' ').filter((word) => !smallWords.has(withoutMarks(word)));
+  const words = name.split(' ').map((word, place) => {
+    const isFound = counterparts[place]?.startsWith(markStart);
+    return isFound && word === withoutMarks(word) ? markStart + word + markEnd : word;
+  });
+  return words.some(isMarked) ? words.join(' ') : fullName;
+}
+
+/** Marks the words of a search in a text, also where they are written with accents. */
+export function getStringsArray(
+  text: string | null | undefined,
+  options: StringsArrayOptions = {},
+): HighlightSegments {
+  if (!text) return [''];
+  if (!options.searchTerms) return toSegments(cutText(text));
+  const patterns = getPatterns(options);
+  const marked = markTerms(text, patterns);
+  const fullName = options.journalfull ? toText(markTerms(options.journalfull, patterns)) : '';
+  if (!isMarked(fullName)) return toSegments(marked);
+  return toSegments(cutText(markAbbreviation(toText(marked), fullName)));
+}

@@ -1,0 +1,13 @@
+/** The texts for what a reference lacks, each by language. */
+export type ReferenceLocales = Readonly<Record<PlaceholderName, Readonly<Record<string, string>>>>;
+
+export type PlaceholderName = 'noTitle' | 'noPublisher' | 'noJournal' | 'rfPreprint' | 'nMore' | 'etAl';
+
+export interface LocaleOptions {
+  locales?: ReferenceLocales;
+  /** A language of the table; "en" unless given. */
+  locale?: string;
+}
+
+export const getPlaceholder = ({ locales, locale = 'en' }: LocaleOptions, name: PlaceholderName): string =>
+  locales?.[name][locale] ?? '';

@@ -1,0 +1,21 @@
+import { removeQuotationMarksAndPunctation } from '../text/cleaning';
+
+export interface SearchTermOptions {
+  /** The words of a search, separated by blanks. */
+  searchTerms?: string;
+  /** Words of one or two characters count too. */
+  allowShortStrings?: boolean;
+}
+
+/** The words of a search that are marked, the longest first, so that shorter ones may stand inside them. */
+export function getSearchTerms(
+  { searchTerms = '', allowShortStrings = false }: SearchTermOptions,
+  strip: (term: string) => string = removeQuotationMarksAndPunctation,
+): string[] {
+  const terms = searchTerms
+    .split(/\s+/)
+    .filter((term) => allowShortStrings || term.length > 2)
+    .map((term) => strip(term))
+    .filter(Boolean);
+  return [...new Set(terms.sort((a, b) => b.length - a.length))];
+}
