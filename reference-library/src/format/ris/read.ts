@@ -27,7 +27,6 @@ function repair(values: RisRecord): void {
     values.delete('Y2');
   }
   if (first('A1') === first('AU')) values.delete('A1');
-  if (['JO', 'JF', 'JA'].some((tag) => first(tag) === first('T2'))) values.delete('T2');
   const start = first('SP');
   const end = first('EP');
   // "1-22" says where it ends.
@@ -49,6 +48,9 @@ function findTypeCode(values: RisRecord): string {
     values.delete('BT');
     return 'CPAPER';
   }
+  // Most programs give papers this code too. They have authors and stand in something; volumes have editors.
+  const isPaper = values.has('AU') && (values.has('T2') || values.has('C3')) && !values.has('T1');
+  if (code === 'CONF' && isPaper) return 'CPAPER';
   if (code === 'ELEC' && /^\s*\d{4}-[\dX]{4}/.test(first('SN'))) return 'JOUR';
   if (code === 'ELEC' && extractISBNs(first('SN')).length > 0) return 'BOOK';
   return code;
@@ -67,6 +69,10 @@ function makeTagMap(
   // Where the first names are those of performers, the authors stand in A2.
   if (map.get('A2') === 'author' && !values.has('A2')) map.set('AU', 'author');
   if (code === 'CONF') for (const [tag, field] of proceedingsTags) map.set(tag, field);
+  if (type === 'RF_CONFERENCE_PAPER') {
+    map.set('CY', 'conference_location');
+    if (values.has('C3')) map.set('C3', 'booktitle').set('T2', 'conference');
+  }
   if (parseIDs) map.set('ID', '_risID').set('BN', '_risBN');
   return map;
 }
@@ -120,6 +126,9 @@ export function handleEntry(lines: readonly string[], options: RisReadOptions = 
   const code = findTypeCode(values);
   const record: Draft = getInputTypeForPub(code, 'ris');
   const map = makeTagMap(values, code, record.pubtype!, options.parseIDs === true);
+  // The journal's name may stand there once more.
+  const isRepeated = (tag: string) => map.has(tag) && values.get(tag)?.[0] === values.get('T2')?.[0];
+  if (['JO', 'JF', 'JA'].some(isRepeated)) values.delete('T2');
   const rows = hierarchy.flatMap((tag) =>
     values.has(tag) && map.has(tag) ? [[tag, map.get(tag)!] as const] : [],
   );

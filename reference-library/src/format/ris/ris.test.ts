@@ -54,8 +54,20 @@ test('types and what some programs write for them', () => {
       'TY  - CONF\nBT  - A\nT2  - C\nCY  - Rome',
       { pubtype: 'RF_BOOK', title: 'A', conference_location: 'Rome' },
     ],
+    [
+      'TY  - CONF\nTI  - A\nAU  - Doe, J\nT2  - B\nJO  - B\nSP  - 3\nEP  - 9\nCY  - Rome\nDA  - 2018/07/03',
+      {
+        ...{ pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B', pages: '3-9', conference_location: 'Rome' },
+        published: { month: '7' },
+      },
+    ],
+    [
+      'TY  - CONF\nTI  - A\nAU  - Doe, J\nT2  - ABC 2018\nC3  - Proceedings of ABC',
+      { booktitle: 'Proceedings of ABC', conference: 'ABC 2018' },
+    ],
     ['TY  - ELEC\nTI  - A\nSN  - 0028-0836', { pubtype: 'RF_ARTICLE', issn: '0028-0836' }],
     ['TY  - THES\nVL  - PhD\nPB  - MIT', { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', school: 'MIT' }],
+    ['TY  - THES\nM3  - PhD diss.', { kind: 'Ph.D. Thesis', genre: 'PhD diss.' }],
     ['TY  - SOUND\nAU  - Doe, Jane', { author: [{ last: 'Doe' }] }],
     [
       'TY  - SOUND\nAU  - Doe, Jane\nA2  - Roe, Kim',

@@ -56,10 +56,12 @@ const doiForm = /^(?:https?:\/\/(?:dx\.)?doi\.org\/|\d\d\.\d{4,9}\/\S)/i;
 
 /** Degrees as theses name them, and the kind that they make. */
 const degrees = [
-  [/phd|doctor/i, 'Ph.D. Thesis'],
+  [/ph\.? ?d|doctor/i, 'Ph.D. Thesis'],
   [/master|MSc/i, 'Masters Thesis'],
   [/bachelor|BSc/i, "Bachelor's Thesis"],
 ] as const;
+
+const degreeIn = (value: string) => degrees.find(([degree]) => degree.test(value))?.[1];
 
 function readFileName(record: Draft, value: string): void {
   const name = decodeFileName(value);
@@ -132,8 +134,13 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     },
     genre(record, value) {
       record.genre = value;
-      const kind = degrees.find(([degree]) => degree.test(value))?.[1];
+      const kind = degreeIn(value);
       if (kind) record.kind = kind;
+    },
+    kind(record, value) {
+      const degree = record.pubtype === 'RF_THESIS' ? degreeIn(value) : undefined;
+      if (degree && degree !== value) record.genre ||= value;
+      record.kind ||= degree ?? value;
     },
     address(record, value) {
       const isProceedings = record.pubtype === 'RF_BOOK' && record.kind === 'Proceedings';
