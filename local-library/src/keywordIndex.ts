@@ -1,4 +1,5 @@
-import { type AuthorName, type PubDate, replaceDiacritics, stopWords, stripTags } from '@reflorium/shared';
+import { replaceDiacritics } from '@reflorium/reference-library';
+import { type AuthorName, type PubDate, stopWords, stripTags } from '@reflorium/shared';
 
 const identifierFields = [
   'doi',
@@ -55,7 +56,7 @@ export function generateIndexKeywords(record: object, withYear = false): string 
     for (const name of [names].flat()) if (name && typeof name === 'object') add(nameWords(name), { fold });
   }
   const year = (fields.published as PubDate | undefined)?.year;
-  if (withYear && year) add(String(year), { fold });
+  if (withYear && year) add(String(year));
   add(words(lowerCase(fields.abstract)), { clean, fold });
 
   return [...keywords].filter((keyword) => keyword.length <= longestKeyword).join(' ');

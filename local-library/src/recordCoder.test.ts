@@ -34,6 +34,7 @@ describe('the keyword index', () => {
   it.each<[string, object, string]>([
     ['words that objects know too', { title: 'Constructor (a) "theory"' }, 'constructor theory'],
     ['journals without full stops', { journal: 'J. Biol. Chem.' }, 'biol chem'],
+    ['names with the long s of old prints', { author: { last: 'Weiſs' } }, 'weiſs weiss'],
     ['identifiers in lists', { pmid: [12, '7'] }, '12 7'],
     [
       'no tags and no endless words',

@@ -4,6 +4,7 @@ export { createLibrary, type Library } from './createLibrary';
 export { cleanRecord } from './format/reader/cleanRecord';
 export type { LibraryHost, LogEvent, SanitizingProfile } from './host';
 export { collectIdList, sha1 } from './library/identity';
+export { replaceDiacritics } from './runtime/identifiers';
 
 /** The library object of this process. */
 export const sharedLibrary = createLibrary();
