@@ -82,6 +82,8 @@ test('names', () => {
     'Smith, John, Jr.',
     'Doe,J. K.',
     'World Health Organization',
+    'K.-M. He',
+    'UN Women',
     'Roe, Kim, Victor, Ann',
     'Plato,',
   ];
@@ -89,6 +91,8 @@ test('names', () => {
     'Smith|Jr.|John',
     'Doe|J K',
     '{World Health Organization}',
+    'He|K-M',
+    '{UN Women}',
     'Roe|Kim',
     'Victor|Ann',
     'Plato|',

@@ -2,7 +2,7 @@ import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
 import { host } from '../../host';
 import { parseDate } from '../../library/dates';
 import { checkValidityOfISSN } from '../../library/links/identifiers';
-import { parseAuthor } from '../../library/parseNames';
+import { authorStringClassification, parseAuthor } from '../../library/parseNames';
 import { unique } from '../../runtime/array';
 import { extractISBNs } from '../../runtime/identifiers';
 import { isUrlLike } from '../../runtime/text';
@@ -22,14 +22,18 @@ type Rule = FieldRule<Draft, string>;
 
 const suffix = /^(?:Sen|Sr|Jr|I{2,3}|I?V|2nd|3rd)\b/;
 
-/** Names without a comma are those of organisations. */
+/** Whether a name begins as only a person's does: "K. He", but not "U.S. Steel". */
+const beginsWithInitials = (name: string) =>
+  /^(?!U\.[SKN]\.)\p{Lu}\./u.test(name) && authorStringClassification(name) === 'B';
+
+/** Names without a comma are those of organisations, unless they begin with initials. */
 function readNames(value: string): AuthorName[] {
   const text = value.replace(/,\s*$/, '').replaceAll(',,', ',');
   // A person with one name has a comma after it.
   if (text !== value && !text.includes(',')) return [{ last: text }];
   if (text.includes('|')) return text.split('|').flatMap(readNames);
   const [last, first, third] = text.split(/,\s*/);
-  if (first === undefined) return [{ collective: text }];
+  if (first === undefined && !beginsWithInitials(text)) return [{ collective: text }];
   if (third === undefined) return [parseAuthor(text, { familyNameFirst: false })];
   if (suffix.test(third)) return [{ last, first, jr: third }];
   return readLooseNames(text, [{ auto: true }, { commasWithinNames: true }, { familyNameFirst: false }]);
