@@ -7,10 +7,12 @@ import { app, ipcMain } from 'electron';
 import { afterAll, vi } from 'vitest';
 import { createApi } from '../src/api/common/createApi';
 import { platform } from '../src/app/common/platform';
+import { getUserDataOrThrow } from '../src/auth/common/selectors';
 import type { AutoUpdater } from '../src/autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../src/bridge/main/bridge';
 import type { CrossFetch } from '../src/crossFetch/common/crossFetch';
 import { createGlobalShortcut } from '../src/globalShortcut/main/globalShortcut';
+import { createReferenceServices } from '../src/library/main/createReferenceServices';
 import { openLibraryModel } from '../src/library/main/libraryModel';
 import { openLocalSettings } from '../src/localSettings/main/openLocalSettings';
 import { createDisplayWatcher } from '../src/screen/main/watchDisplayChanges';
@@ -77,6 +79,7 @@ export async function startRecordedProgram() {
   /** Answers for the online service, which can't be reached until a test says so. */
   const fetch = vi.fn<CrossFetch>().mockRejectedValue(new Error('net::ERR_INTERNET_DISCONNECTED'));
   const services = {
+    ...createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState())),
     store,
     windowManager,
     word,

@@ -2,11 +2,13 @@ import { ipcMain } from 'electron';
 import { createApi } from '../api/common/createApi';
 import { platform } from '../app/common/platform';
 import { getAppDataPath } from '../app/main/paths';
+import { getUserDataOrThrow } from '../auth/common/selectors';
 import { createAutoUpdater } from '../autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../bridge/main/bridge';
 import type { CrashReports } from '../bugsnag/main/startBugsnag';
 import { createCrossFetch } from '../crossFetch/main/createCrossFetch';
 import { createGlobalShortcut } from '../globalShortcut/main/globalShortcut';
+import { createReferenceServices } from '../library/main/createReferenceServices';
 import { openLibraryModel } from '../library/main/libraryModel';
 import { openLocalSettings } from '../localSettings/main/openLocalSettings';
 import { createAnalytics } from '../mixpanel/main/createAnalytics';
@@ -48,6 +50,7 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
   const services: Services = {
     ...analytics,
     ...crashReports,
+    ...createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState())),
     store,
     api,
     autoUpdater,

@@ -3,6 +3,7 @@ import type { DocPub, DuplicateMap, Pub } from '@reflorium/shared';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { UserData } from '../../auth/common/selectors';
 import { getCiteMd5 } from './citeMd5';
+import { createReferenceServices } from './createReferenceServices';
 import {
   createDocPubs,
   createLocalDocPub,
@@ -99,11 +100,14 @@ describe('a reference read from a document', () => {
     expect(docPubs.findLibraryPub({ _id: 'copy', source_id: 'gone' })).toBeNull();
   });
 
-  it('is compared with the library references that share a key', () => {
+  it('finds its work by a shared identifier', () => {
     insert({ _id: 'same', doi: '10.1000/ABC' });
     insert({ _id: 'other', doi: '10.1000/abcd' });
-    const { getLibraryCandidates } = createDuplicateFinder({ getDuplicates: () => ({}) }, libraryModel);
-    expect(getLibraryCandidates({ doi: '10.1000/abc' }).map(({ _id }) => _id)).toEqual(['same']);
+    const services = createReferenceServices(libraryModel, () => me);
+    const candidates = services.duplicateFinder.getLibraryCandidates({ doi: '10.1000/abc' });
+    expect(candidates.map(({ _id }) => _id)).toEqual(['same']);
+    expect(services.docPubs.findLibraryPub({ _id: 'copy', doi: '10.1000/abc' })?.source_id).toBe('same');
+    expect(services.docPubs.findLibraryPub({ _id: 'copy', doi: '10.1000/ab' })).toBeNull();
   });
 });
 

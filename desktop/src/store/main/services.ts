@@ -3,6 +3,7 @@ import type { Api } from '../../api/common/createApi';
 import type { AutoUpdater } from '../../autoUpdater/main/createAutoUpdater';
 import type { CrashReports } from '../../bugsnag/main/startBugsnag';
 import type { GlobalShortcut } from '../../globalShortcut/main/globalShortcut';
+import type { ReferenceServices } from '../../library/main/createReferenceServices';
 import type { LocalSettingsStore } from '../../localSettings/main/localSettings';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import type { WindowManager } from '../../window/main/windowManager';
@@ -10,7 +11,7 @@ import type { WordServices } from '../../word/main/wordServices';
 import type { AppStore } from '../common/createAppStore';
 
 /** What workflows and side effects work with beside the state. The back end's entry makes each of them. */
-export interface Services extends Analytics, Omit<CrashReports, 'receivePageReport'> {
+export interface Services extends Analytics, Omit<CrashReports, 'receivePageReport'>, ReferenceServices {
   store: AppStore;
   api: Api;
   autoUpdater: AutoUpdater;
