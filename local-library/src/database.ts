@@ -10,29 +10,42 @@ type SqlValue = string | number | null;
 export class Database {
   readonly #connection: Connection.Database;
   readonly #statements = new Map<string, Connection.Statement>();
+  #dataVersion: SqlValue = 0;
 
   constructor(path: string) {
     this.#connection = new Connection(path);
-    // Most references with an abstract fit into a page of this size.
-    this.#connection.exec('PRAGMA page_size = 8192; PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL');
-    // A change that has been committed outlives a crash of the program and of the computer. The file beside the
-    // library in which changes arrive shrinks again after a large import.
-    this.#connection.exec('PRAGMA synchronous = FULL; PRAGMA journal_size_limit = 4194304');
-    const [version] = this.query('PRAGMA user_version')[0] ?? [];
-    if (version === 0) this.transaction(() => this.#createTables());
-    else if (version !== schemaVersion) {
-      throw new Error(
-        `The library has schema version ${version}; this program knows version ${schemaVersion}`,
-      );
+    try {
+      this.#prepareFile();
+    } catch (error) {
+      this.#connection.close();
+      throw error;
     }
+  }
+
+  /** Whether another program has written into the file since this was last asked. */
+  hasChangedElsewhere(): boolean {
+    const last = this.#dataVersion;
+    this.#dataVersion = this.#pragma('data_version');
+    return this.#dataVersion !== last;
   }
 
   /** Leaves nothing of deleted rows in the files, and gives the space back. */
   eraseDeleted(): void {
-    this.#connection.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)');
+    try {
+      this.#connection.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)');
+    } catch (error) {
+      // It takes free space on the disk. The rows are gone in any case.
+      console.error('What was deleted from the library may still lie in its file:', error);
+    }
   }
 
   close(): void {
+    try {
+      // The last changes lie in a file beside the library's. Whoever copies the library should have them too.
+      this.#connection.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    } catch {
+      // They stay there, and are read from there.
+    }
     this.#statements.clear();
     this.#connection.close();
   }
@@ -94,6 +107,10 @@ export class Database {
     this.#prepare(sql).run(values);
   }
 
+  #pragma(name: string): SqlValue {
+    return this.query(`PRAGMA ${name}`)[0]?.[0] ?? null;
+  }
+
   #insert(table: TableName, row: { [column: string]: unknown }, onConflict: string): void {
     const columns = columnsOf(table);
     const names = columns.map(([name]) => name).join(', ');
@@ -110,6 +127,29 @@ export class Database {
       this.#statements.set(sql, statement);
     }
     return statement;
+  }
+
+  #prepareFile(): void {
+    // Most references with an abstract fit into a page of this size.
+    this.#connection.exec('PRAGMA busy_timeout = 5000; PRAGMA page_size = 8192; PRAGMA journal_mode = WAL');
+    // A change that has been committed outlives a crash of the program and of the computer. The file beside the
+    // library in which changes arrive shrinks again after a large import.
+    this.#connection.exec('PRAGMA synchronous = FULL; PRAGMA journal_size_limit = 4194304');
+    // On macOS nothing else makes the disk write changes before what they replace is overwritten.
+    this.#connection.exec('PRAGMA checkpoint_fullfsync = ON');
+    const isNew = () => this.#pragma('user_version') === 0;
+    if (isNew()) {
+      // Another program may be making the tables at this moment.
+      this.transaction(() => {
+        if (isNew()) this.#createTables();
+      });
+    }
+    const version = this.#pragma('user_version');
+    if (version !== schemaVersion) {
+      throw new Error(
+        `The library has schema version ${version}; this program knows version ${schemaVersion}`,
+      );
+    }
   }
 
   #createTables(): void {

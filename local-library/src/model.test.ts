@@ -146,6 +146,19 @@ describe('the op-log', () => {
     expect(model.getPubById('a')?.folders).toEqual(['x']);
   });
 
+  it('keeps its order when the clock is set back, also while a change is on its way', () => {
+    insert({ _id: 'a' });
+    model.pushOrPullCollections(['a'], 'labels', 'push', ['x']);
+    now = 900;
+    model.pushOrPullCollections(['a'], 'labels', 'pull', ['x']);
+    expect(log()).toEqual(['update a labels -x @1000.001']);
+    model.clearOplog(1000);
+    expect(model.getOplog()).toHaveLength(1);
+    model.clearOplog(1001);
+    model.updatePub({ _id: 'a', title: 'T' });
+    expect(log()).toEqual(['update a title @900']);
+  });
+
   it('is completed with present values', () => {
     model.insertPub({ _id: 'new', title: 'T', __index: 'old' } as Pub);
     insert({ _id: 'a', title: 'Old', note: 'Note' }, { _id: 'gone' });
@@ -224,6 +237,20 @@ describe('changes from the service', () => {
     insert({ _id: 'a', title: 'T' });
     expect(() => model.applyServerChanges([change('remove', 'a', {}), failing])).toThrow();
     expect(model.getPubById('a')?.title).toBe('T');
+  });
+
+  it('may lack values, or bring numbers for texts', () => {
+    insert({ _id: '5', title: 'Mine', created: 7 });
+    const data = { created: null, cName: null, pub_id: null, labels: [null, 6] };
+    model.applyServerChanges([
+      ...(['Collections', 'Attachments', 'Notes', 'Users'] as const).map((mcollection) =>
+        change('insert', 'n', { mcollection, data }),
+      ),
+      change('update', 5 as unknown as string, { fields: ['created'], data }),
+      change('insert', '5', {}),
+    ]);
+    expect(model.getPubById('5')).toMatchObject({ title: 'Mine', created: 7, labels: ['6'] });
+    expect(model.getFiles()).toMatchObject([{ _id: 'n', pub_id: '' }]);
   });
 
   it('pass over an unknown user', () => {

@@ -92,13 +92,11 @@ export class Model {
     const collection = this.getCollectionById(id);
     if (!collection) return;
     const isFolder = collection.type === 'folder';
-    const column = isFolder ? 'folders' : 'labels';
+    const removed = isFolder ? [id, ...this.getSubfolders(id)] : [id];
     this.write(() => {
-      for (const removed of isFolder ? [id, ...this.getSubfolders(id)] : [id]) {
-        this.#store.remove('Collections', removed, createOplog);
-        const filed = this.#find(isFiledUnder([removed]));
-        this.pushOrPullCollections(filed, column, 'pull', [removed], [], false);
-      }
+      for (const one of removed) this.#store.remove('Collections', one, createOplog);
+      const filed = this.#find(isFiledUnder(removed));
+      this.pushOrPullCollections(filed, isFolder ? 'folders' : 'labels', 'pull', removed, [], false);
     });
   };
 
@@ -137,9 +135,7 @@ export class Model {
   completeOplogData = (entries: readonly UploadEntry[]) => completeOplogData(this.#store, entries);
 
   /** Forgets the changes that the service has: all up to this time, with it. */
-  clearOplog(timestamp: number): void {
-    this.#store.database.delete('Changes', 'timestamp <= ?', timestamp);
-  }
+  clearOplog = (timestamp: number) => this.#store.clearOplog(timestamp);
 
   totalPubCount = () => this.#store.database.count('Library');
   isEmpty = () => syncedTables.every((table) => this.#store.database.count(table) === 0);
@@ -184,15 +180,21 @@ export class Model {
 
   /** The ids of all folders below a folder, each followed by those below it. */
   getSubfolders(id: string): string[] {
-    const folders = this.#select('Collections', "type = 'folder'");
-    const visited = new Set([id]);
-    const visit = (parent: string): string[] =>
-      folders.flatMap(({ _id, cParent }) => {
-        if (cParent !== parent || visited.has(_id)) return [];
-        visited.add(_id);
-        return [_id, ...visit(_id)];
-      });
-    return visit(id);
+    const children = new Map<string | undefined, string[]>();
+    for (const { _id, cParent } of this.#select('Collections', "type = 'folder'")) {
+      const siblings = children.get(cParent);
+      if (siblings) siblings.push(_id);
+      else children.set(cParent, [_id]);
+    }
+    const visited = new Set<string>();
+    const waiting = [id];
+    for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
+      if (visited.has(next)) continue;
+      visited.add(next);
+      waiting.push(...(children.get(next) ?? []).reverse());
+    }
+    visited.delete(id);
+    return [...visited];
   }
 
   findFilesFor = (pubId: string) => this.#select('Attachments', 'pub_id = ?', pubId);
@@ -259,7 +261,7 @@ export class Model {
 
   /** The ids of the references that pass, newest first. */
   #find(test: EntryTest): string[] {
-    return this.#store.catalogue
+    return this.#store
       .newestFirst()
       .filter(test)
       .map(({ _id }) => _id);

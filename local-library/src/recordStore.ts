@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { oplog, type Pub } from '@reflorium/shared';
-import { Catalogue } from './catalogue';
+import { Catalogue, type CatalogueEntry } from './catalogue';
 import { Database } from './database';
 import { identityKeys } from './identityKeys';
 import { overrides } from './overrides';
@@ -39,22 +39,31 @@ const wipedTables: TableName[] = [
  */
 export class RecordStore {
   readonly database: Database;
-  readonly catalogue: Catalogue;
+  readonly #catalogue: Catalogue;
   #isWriting = false;
   /** Read for the owner of each op-log entry and, by the sync clock, for its time. */
   #localSettings: Record<string, unknown> | undefined;
+  #lastLogged: number | undefined;
 
   constructor(path: string) {
     this.database = new Database(path);
-    this.catalogue = new Catalogue(this.database);
+    this.#catalogue = new Catalogue(this.database);
+  }
+
+  newestFirst(): readonly CatalogueEntry[] {
+    this.#followOthers();
+    return this.#catalogue.newestFirst();
   }
 
   /** Runs the function in the open transaction, or in one of its own. */
   write<T>(change: () => T): T {
     if (this.#isWriting) return change();
-    this.#isWriting = true;
     try {
-      return this.database.transaction(change);
+      return this.database.transaction(() => {
+        this.#followOthers();
+        this.#isWriting = true;
+        return change();
+      });
     } catch (error) {
       this.#forget();
       throw error;
@@ -82,7 +91,7 @@ export class RecordStore {
     this.write(() => {
       const stored = this.read(table, id);
       if (!stored) throw new Error(`There is no record ${id} in ${table} to update`);
-      this.#put(table, { ...stored, ...changes });
+      this.#put(table, { ...stored, ...changes, created: changes.created || stored.created });
       const fields = Object.keys(oplog.ignoreFields(changes, table)).filter((name) => name !== '_id');
       if (createOplog && fields.length > 0) this.log({ action: 'update', mcollection: table, id, fields });
     });
@@ -95,7 +104,7 @@ export class RecordStore {
         this.database.delete(dependent, `${column} = ?`, id);
       }
       if (table === 'Library') {
-        this.catalogue.delete(id);
+        this.#catalogue.delete(id);
         this.#putIdentityKeys(id, []);
       }
       if (createOplog) this.log({ action: 'remove', mcollection: table, id });
@@ -107,16 +116,21 @@ export class RecordStore {
     this.#putPub({ ...row, ...changes });
   }
 
-  log({ fields = [], push = [], pull = [], ...entry }: Entry): void {
+  log({ fields = [], push = [], pull = [], timestamp = overrides.getTimestamp(), ...entry }: Entry): void {
     this.database.add('Changes', {
       _id: randomUUID(),
       owner: String(this.#readSettings()?.user_id ?? ''),
       fields: fields.join(','),
       push: push.join(','),
       pull: pull.join(','),
-      timestamp: overrides.getTimestamp(),
+      timestamp: this.#nextLogTime(timestamp),
       ...entry,
     });
+  }
+
+  clearOplog(timestamp: number): void {
+    this.database.delete('Changes', 'timestamp <= ?', timestamp);
+    this.#lastLogged = undefined;
   }
 
   getLocalSettings(): Record<string, unknown> {
@@ -142,8 +156,18 @@ export class RecordStore {
       for (const table of wipedTables) this.database.delete(table);
       this.database.run('DELETE FROM IdentityKeys');
     });
-    this.database.eraseDeleted();
     this.#forget();
+    this.database.eraseDeleted();
+  }
+
+  /**
+   * The clock's time, but none before that of the last entry: the clock may have been set back, and the service takes
+   * changes in the order of their times and says by a time which of them it has.
+   */
+  #nextLogTime(now: number): number {
+    this.#lastLogged ??= Number(this.database.query('SELECT max(timestamp) FROM Changes')[0]?.[0]);
+    this.#lastLogged = now < this.#lastLogged ? this.#lastLogged + 0.001 : now;
+    return this.#lastLogged;
   }
 
   #put<T extends SyncedTable>(table: T, record: RecordTypes[T]): void {
@@ -156,7 +180,7 @@ export class RecordStore {
 
   #putPub(row: Row<'Library'>): void {
     this.database.put('Library', row);
-    this.catalogue.put(row);
+    this.#catalogue.put(row);
   }
 
   #putIdentityKeys(id: string, keys: string[]): void {
@@ -171,6 +195,7 @@ export class RecordStore {
   }
 
   #readSettings(): Record<string, unknown> | undefined {
+    this.#followOthers();
     if (!this.#localSettings) {
       const row = this.database.get('LocalSettings', 'singleton');
       this.#localSettings = row && JSON.parse(row.json || '{}');
@@ -178,8 +203,14 @@ export class RecordStore {
     return this.#localSettings;
   }
 
+  /** Another program may have the library open too. It can't write while a change is made here. */
+  #followOthers(): void {
+    if (!this.#isWriting && this.database.hasChangedElsewhere()) this.#forget();
+  }
+
   #forget(): void {
-    this.catalogue.forget();
+    this.#catalogue.forget();
     this.#localSettings = undefined;
+    this.#lastLogged = undefined;
   }
 }

@@ -27,11 +27,14 @@ const flag = (name: string) =>
   ({ type: 'integer', encode: (record: Fields) => Number(oplog.normalizeBoolean(record[name])) }) as const;
 
 /** The ids of the labels or folders of a reference, as one text. */
-export const joinIds = (ids: unknown): string => [ids ?? []].flat().join('|');
+export const joinIds = (ids: unknown): string => [ids].flat().filter(Boolean).join('|');
 export const splitIds = (text: string): string[] => (text === '' ? [] : text.split('|'));
 
 const ids = (name: string) =>
   ({ type: 'text', encode: (record: Fields) => joinIds(record[name]), decode: splitIds }) as const;
+
+/** The service may send nothing, or a text, where a time belongs. */
+const created = { type: 'real', encode: (record: Fields) => Number(record.created) || 0 } as const;
 
 /** Raised with every change of the tables, so that no program writes into a library that it doesn't know. */
 export const schemaVersion = 46;
@@ -43,7 +46,7 @@ export const schemaVersion = 46;
 export const schema = {
   Library: {
     _id: key,
-    created: { type: 'real' },
+    created,
     starred: flag('starred'),
     trashed: flag('trashed'),
     labels: ids('labels'),
@@ -53,7 +56,7 @@ export const schema = {
   },
   Attachments: {
     _id: key,
-    pub_id: { type: 'text', indexed: true },
+    pub_id: { ...text, indexed: true },
     article_pdf: flag('article_pdf'),
     s3_md5: text,
     __local_md5: text,
@@ -61,8 +64,8 @@ export const schema = {
   },
   Collections: {
     _id: key,
-    title: { type: 'text', encode: (record: Fields) => record.cName },
-    type: { type: 'text', encode: (record: Fields) => record.collectionType },
+    title: { ...text, encode: (record: Fields) => record.cName },
+    type: { ...text, encode: (record: Fields) => record.collectionType },
     json,
   },
   Notes: {

@@ -30,9 +30,11 @@ export function applyServerChanges(model: Model, changes: readonly oplog.ServerC
     // A newer service may know tables and actions that this program doesn't.
     const write = writers.get(`${change.action} ${change.mcollection}`);
     if (!write) continue;
-    for (const id of [change.id].flat()) {
+    for (const id of [change.id].flat().map(String)) {
       if (refilePub(model, change, id)) continue;
-      write((change.action === 'remove' ? id : { ...change.data, _id: id }) as never, false);
+      if (change.action === 'remove') write(id as never, false);
+      // An insert without data would put an empty record in the place of the user's.
+      else if (change.data) write({ ...change.data, _id: id } as never, false);
     }
   }
 }
