@@ -41,6 +41,17 @@ function skipBlanks(text: string, from: number): number {
   return blanks.lastIndex;
 }
 
+/** A letter with an accent of its own in braces: "\~{\^e}" has two. */
+const accentedArgument = /\s*\{\s*\\([^a-zA-Z\s]|[a-zA-Z](?=[\s{]))\s*(?:\{([a-zA-Z])\}|([a-zA-Z]))\s*\}/y;
+
+function readSecondAccent(text: string, accent: string, from: number): Reading | undefined {
+  accentedArgument.lastIndex = from;
+  const found = accentedArgument.exec(text);
+  const letter = found && marks().has(found[1]!) && compose(found[1]!, (found[2] ?? found[3])!);
+  const character = letter && compose(accent, letter);
+  return character ? { character, end: accentedArgument.lastIndex } : undefined;
+}
+
 function readAccent(text: string, accent: string, from: number): Reading | undefined {
   const argument = /\s*(?:\{\s*(\\[a-zA-Z]+|[a-zA-Z])\s*\}|(\\[a-zA-Z]+)\s*|([a-zA-Z]))/y;
   argument.lastIndex = from;
@@ -50,7 +61,7 @@ function readAccent(text: string, accent: string, from: number): Reading | undef
   if (character) return { character, end: argument.lastIndex };
   // Over nothing these two are characters of their own, as in addresses: "\~{}user".
   if ('~^'.includes(accent) && text.startsWith('{}', from)) return { character: accent, end: from + 2 };
-  return undefined;
+  return readSecondAccent(text, accent, from);
 }
 
 /** Reads the command that begins at a backslash. Control words are read whole and take the blanks after them along. */

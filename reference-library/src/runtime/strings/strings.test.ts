@@ -6,6 +6,7 @@ const { interconvertString, latex2Unicode, toTitleCase, truncate, unicode2Latex 
 test('LaTeX commands become characters', () => {
   const cases: [latex: string, text: string][] = [
     ["G\\'{e}rard G{\\'e}rard Dvo\\v{r}\\'ak", 'Gérard Gérard Dvořák'],
+    ['Nguy{\\~{\\^{e}}}n Ph\\d{\\^a}m', 'Nguyễn Phậm'],
     ["\\'i \\'{i} \\'{\\i} {\\'\\i} \\'\\i{} Beno{\\^i}t", 'í í í í í Benoît'],
     ['\\c{c} \\c c {\\H o} \\r{A}ngstr{\\"{o}}m Mu\\d{h}ammad', 'ç ç ő Ångström Muḥammad'],
     ['Stra\\ss e, {\\AA}, \\A{A}, \\i{}, \\OE{} \\O', 'Straße, Å, Å, ı, Œ Ø'],
