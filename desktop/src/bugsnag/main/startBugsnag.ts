@@ -1,11 +1,11 @@
 import Bugsnag, { type Client, type Event } from '@bugsnag/js';
+import { sleep } from '@reflorium/shared';
 import { app } from 'electron';
 import { getAppVersion } from '../../app/main/paths';
 import type { AuthSession } from '../../auth/common/state';
 import { bugsnagApiKey, rfEnv } from '../../environment/common/environment';
 import { formatError } from '../../errors/common/formatError';
 import type { LogFile } from '../../logger/main/logFile';
-import { sleep } from '../../utils/common/sleep';
 import { createBugsnagLogger } from '../common/bugsnagLogger';
 import { crashReporter } from '../common/logToBugsnag';
 import type { PageReport } from '../common/PageReport';

@@ -1,3 +1,4 @@
+import { sleep } from '@reflorium/shared';
 import { globalShortcut } from 'electron';
 import { platform } from '../../app/common/platform';
 import { type Bridge, pushTo } from '../../bridge/main/bridge';
@@ -7,7 +8,6 @@ import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import type { GlobalShortcutRecord } from '../../localSettings/common/getDefaultSettings';
 import { logger } from '../../logger/common/logger';
 import type { AppStore } from '../../store/common/createAppStore';
-import { sleep } from '../../utils/common/sleep';
 import type { WindowManager } from '../../window/main/windowManager';
 import { triggerCommandAction } from '../../word/common/actions';
 import { isKey } from '../common/keyHelpers';
