@@ -14,9 +14,10 @@ import { logEnvironment } from './logEnvironment';
 import { registerIpcHandlers } from './registerIpcHandlers';
 
 /** Word learns that the program closes, and the log how it ended. */
-function watchExit({ word }: Program) {
+function watchExit({ libraryModel, word }: Program) {
   process.on('exit', () => {
     word.runWordMacro(wordCommands.ClosingApp);
+    libraryModel.closeDatabase();
     logger.log.info('[ELECTRON] Main process exit');
   });
   process.on('SIGINT', () => {
