@@ -44,6 +44,12 @@ test('one work is known as the same in every format', () => {
   expect(records.map(({ source }) => source?.format)).toEqual(['Bibtex', 'RIS', 'Abstract Reader']);
 });
 
+test('a title with braces that are meant as such has the same keys in every format', () => {
+  const [read] = Ris.syncRead('TY  - JOUR\nTI  - The set {1, 2}\nAU  - Doe, Jane\nER  - ');
+  const [same] = Bibtex.syncRead('@article{a, title = {The set \\{1, 2\\}}, author = {Doe, Jane}}');
+  expect(read).toMatchObject({ title: same!.title, sha1: same!.sha1, dup_sha1: same!.dup_sha1 });
+});
+
 test('the readers are on the library object', () => {
   const text = Ris.write(CSL.syncRead(csl)) as string;
   expect(sharedLibrary.format.AbstractReader.guessFormat(text)).toBe('Ris');

@@ -2,6 +2,8 @@ import type { Pub } from '@reflorium/shared';
 import { autoClean } from '../../library/autoClean';
 import { escapeBraces } from '../../runtime/strings';
 
+const titles = ['title', 'booktitle'] as const;
+
 /**
  * Brings a record that a reader has made into its stored form. A brace in a title protects its case, as in BibTeX, so
  * those of other formats are marked as meant.
@@ -9,7 +11,8 @@ import { escapeBraces } from '../../runtime/strings';
 export function cleanRecord(record: Pub, readerName: string): void {
   autoClean(record);
   record.source = { ...record.source, format: readerName };
-  if (/bibtex/i.test(readerName)) return;
-  if (record.title) record.title = escapeBraces(record.title);
-  if (record.booktitle) record.booktitle = escapeBraces(record.booktitle);
+  if (/bibtex/i.test(readerName) || !titles.some((field) => /[{}]/.test(record[field] ?? ''))) return;
+  for (const field of titles) if (record[field]) record[field] = escapeBraces(record[field]);
+  // The record's keys are made of its titles as they are stored.
+  autoClean(record);
 }
