@@ -55,6 +55,6 @@ export function addViewDrivePermissions(attachment: AttachmentRecord, done: Answ
     // The file itself is not wanted: the service has done its part once it begins to send.
     progress: () => request?.abort(),
     callback: (answer, status, transport) =>
-      callback(done, undefined, status === 'success' ? [answer] : [null, transport?.status]),
+      callback(done, undefined, status === 'success' ? [answer, null] : [null, transport?.status]),
   });
 }

@@ -5,8 +5,6 @@ interface Service {
   link: string;
   /** Finds the identifier in a link. */
   inLink?: RegExp;
-  /** What people write before the identifier. */
-  prefix?: RegExp;
 }
 
 /** The outside services that an identifier of a reference leads to. */
@@ -15,7 +13,6 @@ export const services = {
   pmid: {
     link: 'https://www.ncbi.nlm.nih.gov/pubmed/',
     inLink: /ncbi\.nlm\.nih\.gov\/pubmed\/(\d+)/,
-    prefix: /^pmid:?\s*/i,
   },
   pmc: {
     link: 'https://www.ncbi.nlm.nih.gov/pmc/articles/',
@@ -24,7 +21,6 @@ export const services = {
   zbl: {
     link: 'https://zbmath.org/?q=an:',
     inLink: /zbmath\.org\/\?q=an:(.*)/s,
-    prefix: /(?<!\s)\s*zbl\s*/i,
   },
   mr: {
     link: 'http://www.ams.org/mathscinet-getitem?mr=',
