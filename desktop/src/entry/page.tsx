@@ -1,4 +1,6 @@
 import '../bugsnag/renderer/bugsnagClient';
+import { createHtmlSanitizer, sanitizer } from '@reflorium/shared';
+import DOMPurify from 'dompurify';
 import { createRoot } from 'react-dom/client';
 import { answerKeyboardLayoutQuestions } from '../globalShortcut/renderer/getRealKeyFromKeyboardLayout';
 import { logger } from '../logger/common/logger';
@@ -27,6 +29,7 @@ function startServices() {
 /** Both windows load this page; its address says which one it is in. */
 function renderReactWindow() {
   connectLogger(doVuvudud.logger.log);
+  sanitizer.clean = createHtmlSanitizer(DOMPurify);
   initStore();
   answerKeyboardLayoutQuestions();
   const isMain = RENDERER_WINDOW_TYPE === 'MAIN';
