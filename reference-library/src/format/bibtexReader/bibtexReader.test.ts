@@ -172,7 +172,9 @@ test('entry types and what depends on them', () => {
       'type = {mathesis}, institution = {MIT}',
       { pubtype: 'RF_THESIS', kind: 'Masters Thesis', school: 'MIT' },
     ],
-    ['MVCollection', 'booktitle = {T}', { pubtype: 'RF_BOOK', title: 'T' }],
+    ['MVCollection', 'booktitle = {T}, booksubtitle = {S}', { pubtype: 'RF_BOOK', title: 'T: S' }],
+    ['book', 'langid = {ngerman}', { language: 'de' }],
+    ['book', 'langid = {french}, language = {latin}', { language: 'latin' }],
     ['report', 'number = {12}', { pubtype: 'RF_REPORT', number: '12' }],
     ['patent', 'number = {US1}', { pubtype: 'RF_PATENT', patent_number: 'US1' }],
     ['book', 'number = {7}, series = {LNCS}', { series_number: '7' }],
@@ -189,7 +191,7 @@ test('entry types and what depends on them', () => {
 
 test('a chapter has from its volume what it leaves out', () => {
   const [chapter] = doRead(`
-    @incollection{a, title = {A}, author = {Doe, Jane}, crossref = {b}, pages = {1--2}}
+    @incollection{a, title = {A}, author = {Doe, Jane}, crossref = {B}, pages = {1--2}}
     @book{b, title = {B}, subtitle = {More}, editor = {Roe, Kim}, year = 2020, doi = {10.1/b}}`);
   expect(chapter).toMatchObject({
     title: 'A',

@@ -30,9 +30,9 @@ function inherit(entry: RawEntry, volume: RawEntry): void {
 export function followCrossReferences(entries: readonly RawEntry[]): void {
   const referring = entries.filter((entry) => textOf(entry, 'crossref'));
   if (referring.length === 0) return;
-  const byKey = new Map(entries.map((entry) => [entry.citekey, entry]));
+  const byKey = new Map(entries.map((entry) => [entry.citekey?.toLowerCase(), entry]));
   for (const entry of referring) {
-    const volume = byKey.get(textOf(entry, 'crossref').trim());
+    const volume = byKey.get(textOf(entry, 'crossref').trim().toLowerCase());
     if (volume && volume !== entry) inherit(entry, volume);
   }
 }

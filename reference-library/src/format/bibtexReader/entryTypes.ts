@@ -27,8 +27,10 @@ const article: EntryTypeRow = {
 const collection: EntryTypeRow = {
   pubtype: 'RF_BOOK',
   adapt(entry) {
+    if (!textOf(entry, 'title')) moveText(entry, 'booksubtitle', 'subtitle');
     moveText(entry, 'booktitle', 'title');
     delete entry.booktitle;
+    delete entry.booksubtitle;
   },
 };
 

@@ -1,3 +1,4 @@
+import { normalizeLanguage } from '../../runtime/identifiers';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
 /** Where the parts of a date are: what their names begin with, and the field that takes the date. */
@@ -26,6 +27,21 @@ function joinDates(entry: RawEntry): void {
   }
 }
 
+/** Names under which LaTeX knows dialects and spellings, and the language of each. */
+const dialects = new Map(
+  Object.entries({
+    ...{ american: 'en', usenglish: 'en', british: 'en', ukenglish: 'en', canadian: 'en', australian: 'en' },
+    ...{ ngerman: 'de', austrian: 'de', naustrian: 'de', swissgerman: 'de', nswissgerman: 'de' },
+    ...{ acadian: 'fr', canadien: 'fr', francais: 'fr', brazil: 'pt', brazilian: 'pt', portuges: 'pt' },
+  }),
+);
+
+/** The language by which a text is hyphenated is its own: styles put capitals on English titles only. */
+function readLanguage(entry: RawEntry): void {
+  const name = textOf(entry, 'langid').trim().toLowerCase();
+  entry.language ||= dialects.get(name) ?? normalizeLanguage(name);
+}
+
 /** Puts a subtitle behind its title. */
 function joinSubtitle(entry: RawEntry, subtitle: string, title: string): void {
   const parts = [textOf(entry, title), textOf(entry, subtitle)].filter(Boolean);
@@ -36,6 +52,7 @@ function joinSubtitle(entry: RawEntry, subtitle: string, title: string): void {
 /** Joins what BibLaTeX keeps in parts, and sorts out which of a journal's names is the short one. */
 export function preprocessFields(entry: RawEntry): void {
   joinDates(entry);
+  readLanguage(entry);
   moveText(entry, 'eprinttype', 'archiveprefix');
   moveText(entry, 'eprintclass', 'primaryclass');
   joinSubtitle(entry, 'subtitle', 'title');
