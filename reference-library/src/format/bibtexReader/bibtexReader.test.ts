@@ -133,6 +133,7 @@ test('LaTeX in titles and other fields', () => {
     ['url', 'http://a.b/\\~{}c/$\\sim$d/{\\textasciitilde}e', 'http://a.b/~c/~d/~e'],
     ['note', 'See \\url{http://a.b/~c}, p.~5', 'See http://a.b/~c, p. 5'],
     ['file', 'C:\\files\\a\\_b.pdf', 'C:\\files\\a_b.pdf'],
+    ['file', ':M{\\"{u}}ller{\\_}a.pdf:pdf', ':Müller_a.pdf:pdf'],
     ['note', '\\href{http://a.b}{here} \\enquote{x} \\foo', 'here “x” \\foo'],
   ];
   for (const [field, latex, text] of cases) expect(_interpretLaTeX(latex, field)).toBe(text);

@@ -151,10 +151,15 @@ export function readMarkup(text: string, field: string): string {
   return (inTitle ? releaseTitle(read) : release(read)).replace(/[^\S ]\s*| \s+/g, ' ');
 }
 
+/** Reads signs and accented letters in a path, but no more: it may hold what looks like a command, as C:\files does. */
+const readPath = (path: string) =>
+  path
+    .replace(/\{(\\[^a-zA-Z\s\\](?:\{\\?[a-zA-Z]\}|[a-zA-Z])?)\}/g, (_, sign: string) => latex2Unicode(sign))
+    .replace(/\\([_&%#$])/g, '$1');
+
 /** The LaTeX of a field's value as text. */
 export function _interpretLaTeX(text: string, field: string): string {
   if (isPlain(text)) return text;
-  // A path may hold what looks like a command: C:\files.
-  if (fileFields.has(field)) return text.replace(/\\([_&%#$])/g, '$1');
+  if (fileFields.has(field)) return readPath(text);
   return readMarkup(readCharacters(text, field), field);
 }
