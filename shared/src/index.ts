@@ -1,8 +1,7 @@
-export * from './duplicates/comparePubs';
+export type { DuplicatePub } from './duplicates/comparePubs';
 export * from './duplicates/Duplicates';
 export * from './duplicates/findIdentityKeys';
-export * from './duplicates/similarity';
-export * from './fields/dates';
+export type { FormDate } from './fields/dates';
 export * from './fields/Fields';
 export * from './fields/getEmptyValue';
 export * from './idURLHelpers';
@@ -11,6 +10,7 @@ export * from './labels/labels';
 export * from './labels/nameForms';
 export * from './labels/names';
 export * from './labels/pubTypeLabels';
+export * from './makeUniqueArray';
 export * from './objectHash';
 export * as oplog from './oplog';
 export * from './reference/descriptors';

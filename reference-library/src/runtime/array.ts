@@ -1,3 +1,5 @@
+import { makeUniqueArray } from '@reflorium/shared';
+
 /** One list with the elements of all. An absent list adds nothing. */
 export const merge = <T>(...lists: (readonly T[] | null | undefined)[]): T[] =>
   lists.flatMap((list) => list ?? []);
@@ -12,10 +14,9 @@ export function each<T>(list: readonly T[], action: (item: T) => unknown): void 
   for (const item of list) action(item);
 }
 
-/** The list without repeats; the first of each stays in its place. */
-export const unique = <T>(list: readonly T[]): T[] => [...new Set(list)];
+export { makeUniqueArray as unique };
 
-export const stringUnique: (list: readonly string[]) => string[] = unique;
+export const stringUnique: (list: readonly string[]) => string[] = makeUniqueArray;
 
 export const contains = <T>(list: readonly T[], item: T): boolean => list.includes(item);
 

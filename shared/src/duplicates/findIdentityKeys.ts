@@ -1,3 +1,4 @@
+import { makeUniqueArray } from '../makeUniqueArray';
 import type { Pub } from '../reference/types';
 
 /** What the library knows about the identity of references. */
@@ -26,7 +27,7 @@ export function _cleanID(key: string): string {
 export function findIdentityKeys(pub: Pub, rules: IdentityRules): string[] {
   try {
     const keys = pub.id_list?.length ? pub.id_list : _buildIDList(pub, rules);
-    return [...new Set(keys.map(_cleanID))];
+    return makeUniqueArray(keys.map(_cleanID));
   } catch {
     // Other clients have stored texts where lists belong. Such a reference is kept all the same, only without keys.
     return [];

@@ -29,16 +29,18 @@ export function getTitleText(pub: Pub): string | undefined {
 const getTitle = (pub: Pub, options?: SearchTermOptions): HighlightSegments =>
   getStringsArray(toHtml(getTitleText(pub)), options);
 
-/** In what works of a type appeared; others have a journal. */
-const sources: Partial<Record<PubTypeId, (pub: Pub) => string | undefined>> = {
-  RF_CONFERENCE_PAPER: (pub) => pub.booktitle,
-  RF_WEBSITE: (pub) => pub.booktitle,
-  RF_BOOK_CHAPTER: (pub) => toHtml(pub.booktitle),
-  RF_THESIS: (pub) => pub.school,
-  RF_MANUSCRIPT: (pub) => pub.series,
-  RF_ARTWORK: (pub) => pub.institution,
-  RF_REPORT: (pub) => pub.institution,
-};
+type SourceField = 'booktitle' | 'institution' | 'journal' | 'school' | 'series';
+
+/** The field that says in what works of a type appeared; for others it is the journal. */
+const sourceFields: ReadonlyMap<PubTypeId | undefined, SourceField> = new Map([
+  ['RF_CONFERENCE_PAPER', 'booktitle'],
+  ['RF_WEBSITE', 'booktitle'],
+  ['RF_BOOK_CHAPTER', 'booktitle'],
+  ['RF_THESIS', 'school'],
+  ['RF_MANUSCRIPT', 'series'],
+  ['RF_ARTWORK', 'institution'],
+  ['RF_REPORT', 'institution'],
+]);
 
 /** Types that are shown without a source when they have none. */
 const withoutSource: ReadonlySet<PubTypeId | undefined> = new Set([
@@ -54,10 +56,10 @@ const withoutSource: ReadonlySet<PubTypeId | undefined> = new Set([
   'RF_MISC',
 ]);
 
-const placeholders: Partial<Record<PubTypeId, PlaceholderName>> = {
-  RF_BOOK: 'noPublisher',
-  RF_PREPRINT: 'rfPreprint',
-};
+const placeholders: ReadonlyMap<PubTypeId | undefined, PlaceholderName> = new Map([
+  ['RF_BOOK', 'noPublisher'],
+  ['RF_PREPRINT', 'rfPreprint'],
+]);
 
 /** What stands for a source that a reference lacks. */
 function replaceSource(pub: Pub, options: LocaleOptions): string {
@@ -66,14 +68,12 @@ function replaceSource(pub: Pub, options: LocaleOptions): string {
   if (pubtype === 'RF_WEBSITE') return url?.[0] ?? '';
   if (pubtype === 'RF_BILL') return legislative_body ?? '';
   if (withoutSource.has(pubtype)) return '';
-  return getPlaceholder(options, (pubtype && placeholders[pubtype]) ?? 'noJournal');
+  return getPlaceholder(options, placeholders.get(pubtype) ?? 'noJournal');
 }
 
 function getJournal(pub: Pub, options: SearchTermOptions & LocaleOptions = {}): HighlightSegments {
-  const { journal, journalfull, pubtype } = pub;
-  const readSource = pubtype && sources[pubtype];
-  const source = readSource ? readSource(pub) : journal;
-  const segments = getStringsArray(source, { ...options, journalfull });
+  const source = pub[sourceFields.get(pub.pubtype) ?? 'journal'];
+  const segments = getStringsArray(toHtml(source), { ...options, journalfull: pub.journalfull });
   return segments[0] ? segments : [replaceSource(pub, options)];
 }
 

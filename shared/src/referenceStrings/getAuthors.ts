@@ -2,6 +2,7 @@ import { authorToString, getAuthorType } from '../labels/names';
 import type { AuthorName, Pub } from '../reference/types';
 import { getStringsArray, type HighlightSegments, type StringsArrayOptions } from './getStringsArray';
 import { getPlaceholder, type LocaleOptions } from './locales';
+import { markStart } from './markTerms';
 
 export interface AuthorsOptions extends StringsArrayOptions, LocaleOptions {
   /** How many names are shown beside those that the search found; all unless given. */
@@ -21,8 +22,8 @@ const cutMark = (text: string, kind = '') => `<span className="authors-abbreviat
 /** Says of each name whether the search found it. What was found of one marks all that hold it. */
 function findNames(names: readonly AuthorName[], options: AuthorsOptions): boolean[] {
   const found = getStringsArray(authorToString(names, nameOptions), options)
-    .filter((piece) => piece.startsWith('<highlight>'))
-    .map((piece) => piece.slice('<highlight>'.length))
+    .filter((piece) => piece.startsWith(markStart))
+    .map((piece) => piece.slice(markStart.length))
     .filter((text) => text.trim().length > 1);
   return names.map(({ last, first, collective, formatted }) =>
     found.some((text) => [last, first, collective, formatted].some((part) => part?.includes(text))),

@@ -25,7 +25,7 @@ const getPlaces = (text: string): number[] =>
   text.split('').flatMap((letter, place) => new Array<number>(replaceDiacritics(letter).length).fill(place));
 
 /** Inside a word only capitals count: "rna" is a part of "mRNA", "work" none of "network". */
-const isPart = (text: string, start: number, match: string) =>
+const counts = (text: string, start: number, match: string) =>
   start === 0 || !/\w/.test(text[start - 1]!) || match === match.toUpperCase();
 
 /** Adds the stretches of a text, the found ones between marks, to a list. */
@@ -46,7 +46,7 @@ function markPiece(piece: Piece, pattern: RegExp, pieces: Piece[]): void {
     const last = index + found.length - 1;
     const start = places?.[index] ?? index;
     const end = (places?.[last] ?? last) + 1;
-    if (start < from || !isPart(text, start, text.slice(start, end))) continue;
+    if (start < from || !counts(text, start, text.slice(start, end))) continue;
     take(start);
     pieces.push({ text: markStart });
     take(end);

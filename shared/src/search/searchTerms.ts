@@ -1,3 +1,4 @@
+import { makeUniqueArray } from '../makeUniqueArray';
 import { removeQuotationMarksAndPunctation } from '../text/cleaning';
 
 export interface SearchTermOptions {
@@ -17,5 +18,5 @@ export function getSearchTerms(
     .filter((term) => allowShortStrings || term.length > 2)
     .map((term) => strip(term))
     .filter(Boolean);
-  return [...new Set(terms.sort((a, b) => b.length - a.length))];
+  return makeUniqueArray(terms.sort((a, b) => b.length - a.length));
 }

@@ -62,14 +62,15 @@ function applyTextDecorationMap({ chars, textDecorations }: DecoratedText): stri
   return text + getTextDecoration(state);
 }
 
-/** Takes tags away that hold nothing but white space. */
+/** Takes tags away that hold nothing but white space. They may stand in each other. */
 function dropEmptyTags(text: string): string {
-  const round = (rest: string) =>
-    ['i', 'sub', 'sup', 'b'].reduce(
-      (rest, kind) => rest.replace(new RegExp(`<${kind}>(\\s*)</${kind}>`, 'g'), '$1'),
-      rest,
-    );
-  return round(round(round(round(text))));
+  let rest = text;
+  for (let round = 0; round < 4; round++) {
+    for (const kind of ['i', 'sub', 'sup', 'b']) {
+      rest = rest.replace(new RegExp(`<${kind}>(\\s*)</${kind}>`, 'g'), '$1');
+    }
+  }
+  return rest;
 }
 
 /**
