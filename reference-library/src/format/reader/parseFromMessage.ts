@@ -18,7 +18,7 @@ interface FormatReader extends Pick<typeof Events, 'on' | 'un'> {
  */
 export function parseFromMessage(message: ParseMessage, messageToAnswer: object): void {
   const answer = (records: Pub[] | null, error: unknown) =>
-    host.answerMessage?.(messageToAnswer, error ? [null, error] : [records]);
+    host.answerMessage?.(messageToAnswer, [error ? null : records, error ?? null]);
   host.request?.({
     url: message.blobUrl,
     callback(text, status) {
