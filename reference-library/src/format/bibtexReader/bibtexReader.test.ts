@@ -81,6 +81,7 @@ test('dates in all their parts', () => {
     ['date = {1998-05/1999-06}', { year: '1998', month: '5' }],
     ['date = {1984/1986}', { year: '1984', literal: '1984–1986' }],
     ['date = {2019-05-07}, year = {2020}', { year: '2020' }],
+    ['year = {c1999}, month = 5', { year: '1999', literal: 'c1999' }],
     ['date = {2019-05}, year = {}', { year: '2019', month: '5' }],
     ['year = {in press}', undefined],
   ];
@@ -108,6 +109,11 @@ test('names of persons and organisations', () => {
     ],
     ['Smith, John, Doe, Jane and Roe, Kim', 'Smith|John & Doe|Jane & Roe|Kim'],
     ['Smith, J.; Doe, K.', 'Smith|J & Doe|K'],
+    ['J. Smith, K. Doe and Smith J, Doe KL', 'Smith|J & Doe|K & Smith|J & Doe|K L'],
+    [
+      'Smith, J. & Doe, K. and {Smith & Sons, Inc.} and {et al.}',
+      'Smith|J & Doe|K & {Smith & Sons, Inc.} & {others}',
+    ],
     ['Hao Wang 0001 and Li 0002, Wei', 'Wang|Hao & Li|Wei'],
     [
       'family=Gogh, given={Vincent W.}, prefix=van, useprefix=true and given=Plato and Doe, Jane',

@@ -1,5 +1,6 @@
 import type { AuthorName } from '@reflorium/shared';
 import { isEtAl } from '../../library/authors';
+import { authorStringClassification } from '../../library/parseNames';
 import { suffixPiece } from '../../library/parseNames/splitNames';
 import { readLooseNames } from '../reader/looseNames';
 import { readCharacters, readMarkup } from './latex';
@@ -91,7 +92,7 @@ export function getNameParts(text: string): AuthorName {
     .replace(/ 0\d{3}(?=$|,)/, '')
     .trim();
   if (!name) return {};
-  if (name === 'others' || isEtAl(name)) return { collective: 'others' };
+  if (name === 'others' || isEtAl(name.replace(/[{}]/g, ''))) return { collective: 'others' };
   if (isInBraces(name)) return { collective: name.slice(1, -1) };
   const parts = _splitHelper(name, /,+/).map((part) => part.trim());
   if (hasNamedParts(name)) return readNamedParts(parts);
@@ -109,11 +110,23 @@ export function getNameParts(text: string): AuthorName {
   return suffixPiece.test(third!) ? { last, jr: third, first: second } : { last, jr: second, first: third };
 }
 
+const hasInitials = /(?<!\S)\p{Lu}{1,3}\.?(?!\S)/u;
+
+/** Whether another sign stands where "and" should: "J. Doe, K. Roe" are two names, as are "Doe J, Roe K". */
+function isLooseList(name: string): boolean {
+  if (hasNamedParts(name)) return false;
+  if (/;\s|\s&\s/.test(name) && !isInBraces(name)) return true;
+  const pieces = _splitHelper(name, /,+/);
+  if (pieces.length === 1 || pieces.length > 3) return pieces.length > 3;
+  if (!hasInitials.test(pieces[0]!)) return false;
+  const form = authorStringClassification(pieces[0]!);
+  return 'AB'.includes(form) && pieces.every((piece) => authorStringClassification(piece.trim()) === form);
+}
+
 /** The names in a person field. */
 export function readNames(text: string, field: string): AuthorName[] {
   return _splitAuthors(readCharacters(text, field)).flatMap((name) => {
-    const isList = /;\s/.test(name) || _splitHelper(name, /,+/).length > 3;
-    if (isList && !hasNamedParts(name)) {
+    if (isLooseList(name)) {
       return readLooseNames(name, [{ auto: true }, { commasWithinNames: true }]);
     }
     const parts = getNameParts(name);

@@ -12,7 +12,8 @@ const dates = [
 
 /** A date in a form that can be read in one way only. */
 function joinDate(year: string, month: string, day: string): string {
-  if (!month) return year;
+  // A year such as "c1999" takes no month.
+  if (!month || !/^\d+$/.test(year)) return year;
   if (!/^\d\d?$/.test(month)) return `${day && `${day}. `}${month} ${year}`;
   return [year, month, ...(/^\d\d?$/.test(day) ? [day] : [])].map((part) => part.padStart(2, '0')).join('-');
 }
