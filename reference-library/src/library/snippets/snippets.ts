@@ -1,6 +1,6 @@
-import { type Pub, stripTags } from '@reflorium/shared';
+import { escapeRegex, type Pub, stripTags } from '@reflorium/shared';
 import { deepEquals } from '../../runtime/objects';
-import { escapeRegex, splitWords } from '../../runtime/text';
+import { splitWords } from '../../runtime/text';
 import { type HighlightOptions, highlight } from '../highlight';
 import { formatAuthors } from '../labels';
 import { getTextRange } from './context';
@@ -24,7 +24,7 @@ const mostMatches = 500;
 const ellipsisMark = '<span class="rf-snippet-ellipsis">&hellip;</span>';
 
 /** A full stop in a search word stands for any character. */
-const matcherOf = (term: string) => new RegExp(escapeRegex(term).replace(/[{}]/g, '\\$&'), 'gi');
+const matcherOf = (term: string) => new RegExp(escapeRegex(term), 'gi');
 
 const findMatches = (matcher: RegExp, text: string): MatchSpan[] =>
   [...text.matchAll(matcher)].slice(0, mostMatches).map(({ 0: token, index }) => ({
