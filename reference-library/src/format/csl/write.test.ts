@@ -66,10 +66,12 @@ test('which works show DOI and address', () => {
   expect(write({ pubtype: 'RF_REPORT', doi: '10.1/a' }).URL).toBe('http://dx.doi.org/10.1/a');
 });
 
-test('editions and degrees in the words that styles print', () => {
+test('what styles need to print a whole reference', () => {
   const cases: [record: object, printed: object][] = [
     [{ pubtype: 'RF_BOOK', edition: 'Second' }, { edition: '2' }],
     [{ pubtype: 'RF_BOOK', edition: 'Revised second' }, { edition: 'Revised second' }],
+    [{ pubtype: 'RF_BOOK_CHAPTER', booktitle: 'B', pages: '1-9' }, { type: 'chapter' }],
+    [{ pubtype: 'RF_BOOK_CHAPTER', title: 'B', pages: '1-9' }, { type: 'book' }],
     [{ pubtype: 'RF_THESIS', kind: 'Masters Thesis' }, { genre: 'Masters Thesis' }],
     [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'DPhil thesis' }, { genre: 'DPhil thesis' }],
   ];

@@ -177,12 +177,22 @@ export function checkUrlAndDOI(record: Pub, item: CslItem, options: CslWriteOpti
   if (!keep.URL) delete item.URL;
 }
 
+/**
+ * A chapter without the title of its book bears that title itself, as in BibTeX's "inbook". Styles would print "In ." for
+ * it, so it is named as a part of a book.
+ */
+function getCslType(record: Pub): string | undefined {
+  const type = getOutputTypeForPub(record, 'csl');
+  const isPartOfBook = type === 'chapter' && !record.booktitle && (record.pages || record.chapter);
+  return isPartOfBook ? 'book' : type;
+}
+
 /** The item of a record, which the style's rules may change. Undefined when the record's type has no CSL type. */
 export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefined {
   extendIf(options, { prefixSuffix: '', includeDOI: 0 });
   extendIf(options, { includeURL: options.includeDOI });
   applyPreModifications(record, options);
-  const type = getOutputTypeForPub(record, 'csl');
+  const type = getCslType(record);
   if (!type) {
     host.log?.({
       type: 'error',
