@@ -8,6 +8,7 @@ import { unique } from '../../runtime/array';
 import { extractISBNs } from '../../runtime/identifiers';
 import { joinExternalPDFFilenames } from '../../runtime/text';
 import { type FieldRule, fillFields } from '../reader/fillFields';
+import journalCommands from './data/journalCommands.json';
 import { readFileNames } from './fileNames';
 import { type RawEntry, textOf } from './rawEntry';
 
@@ -160,9 +161,13 @@ function splitDois(record: Draft): void {
   for (const other of others) addXref(record, { type: 'article', doi: other });
 }
 
-/** "J.Biol.Chem" becomes "J. Biol. Chem". */
-function spaceJournal(record: Draft): void {
-  if (record.journal) record.journal = record.journal.replace(/(?<=\p{L})\.(?=\p{Lu})/gu, '. ');
+const namesOfCommands = new Map(Object.entries(journalCommands));
+
+/** "J.Biol.Chem" becomes "J. Biol. Chem". The astronomers' database names journals by commands, such as "\apj". */
+function readJournal(record: Draft): void {
+  const [short, full] = namesOfCommands.get(record.journal ?? '') ?? [];
+  if (short) Object.assign(record, { journal: short, journalfull: full });
+  else if (record.journal) record.journal = record.journal.replace(/(?<=\p{L})\.(?=\p{Lu})/gu, '. ');
 }
 
 /** What was published as an address only is a page, unless it stands in a journal. */
@@ -194,7 +199,7 @@ const corrections = [
   readSerialNumbers,
   readArxivId,
   splitDois,
-  spaceJournal,
+  readJournal,
   readHowPublished,
   placeNumber,
   readAccessedNote,

@@ -79,7 +79,7 @@ const readMath = (math: string) =>
 export function readCharacters(text: string, field: string): string {
   if (isPlain(text)) return text;
   if (isAddress(field)) return latex2Unicode(holdAddress(holdLiterals(text)));
-  const held = holdLiterals(text)
+  const held = holdLiterals(text.replace(/\\ensuremath\{([^{}]*)\}/g, '$$$1$$'))
     .replace(/(?:https?|ftp):\/\/[^\s{}]+/gi, holdAddress)
     .replace(/(?<!\\)~/g, ' ');
   // An empty group may keep quotation marks apart, so these are read first.
