@@ -1,3 +1,4 @@
+export { findChromium } from './electron/chromium/launchChromium';
 export type { MenuRow, TrayFace } from './electron/desk';
 export { type RecordedDesk, recordedDesk } from './electron/recorded/RecordedDesk';
 export type { RecordedFrame } from './electron/recorded/RecordedFrame';

@@ -1,11 +1,10 @@
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { findChromium } from '@reflorium/platform';
 import { chromium, type Page } from 'playwright-core';
 import { build, preview } from 'vite';
-
-const programs = ['/usr/bin/chromium', '/usr/bin/chromium-browser', '/usr/bin/google-chrome'];
 
 export interface Gallery extends AsyncDisposable {
   /** A page that shows one control in all its states, by the name of its file. Page errors fail the test's next step. */
@@ -19,7 +18,7 @@ export async function openGallery(): Promise<Gallery> {
   await build({ ...common, build: { outDir, emptyOutDir: true, minify: false } });
   const server = await preview({ ...common, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
   const browser = await chromium.launch({
-    executablePath: programs.find(existsSync),
+    executablePath: findChromium(),
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   });
   return {

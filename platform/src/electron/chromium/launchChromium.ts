@@ -10,7 +10,7 @@ import { openVirtualDisplay } from './virtualDisplay';
 /** Debian's own start script asks around for half of the start time, so the program behind it comes first. */
 const programs = ['/usr/lib/chromium/chromium', 'chromium', 'chromium-browser', 'google-chrome'];
 
-function findChromium(): string {
+export function findChromium(): string {
   const folders = (process.env.PATH ?? '').split(delimiter);
   for (const program of programs) {
     if (program.startsWith('/') && existsSync(program)) return program;
