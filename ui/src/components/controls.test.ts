@@ -107,6 +107,11 @@ test('a list of 5,000 rows draws few, leaves no gaps, and asks for more once for
   await page.getByRole('button', { name: 'Select another row' }).click();
   const selected = page.locator('[data-row="1234"]');
   await selected.waitFor();
+  await page.locator('#many').evaluate((frame) => {
+    frame.style.width = '400px';
+  });
+  await page.waitForTimeout(100);
+  expect(await selected.isVisible()).toBe(true);
   await page.locator('#many').hover();
   for (let turn = 0; turn < 10; turn++) await page.mouse.wheel(0, -700);
   await selected.waitFor({ state: 'detached' });

@@ -76,12 +76,11 @@ export function VirtualRows<Item>(props: VirtualRowsProps<Item>) {
   const scrollToRow = (index: number) => rows.scrollToIndex(index);
   const resetRowHeightCache = (index?: number) => {
     if (index === undefined) rows.measure();
-    for (const [key, element] of rows.elementsCache) {
-      if (index === undefined || key === index) rows.measureElement(element);
+    for (const [row, element] of rows.elementsCache) {
+      if (index === undefined || row === index) rows.resizeItem(Number(row), element.offsetHeight);
     }
   };
-  const handle = { scrollToRow, resetRowHeightCache };
-  useImperativeHandle(props.ref, () => handle);
+  useImperativeHandle(props.ref, () => ({ scrollToRow, resetRowHeightCache }), [rows]);
 
   // One request for each place of the loading row, however often the rows around it are drawn.
   const askedAt = useRef(-1);
@@ -103,25 +102,26 @@ export function VirtualRows<Item>(props: VirtualRowsProps<Item>) {
     else if (selectedItem === length && list.length > length) setTimeout(scrollToRow, 0, selectedItem);
   }, [selectedItem, list.length, scrollRowsToView]);
 
-  // Rows wrap differently at another width. Another height only may hide the active row.
-  const resizeHandler = useRef<(widthChanged: boolean) => void>(undefined);
-  resizeHandler.current = (widthChanged) => {
-    if (widthChanged) resetRowHeightCache();
-    else if (maxHeight === undefined && selectedItem !== undefined) scrollToRow(selectedItem);
+  // A lower frame may hide the active row. Rows that wrap anew at another width keep their place by themselves.
+  const showActiveRow = useRef(() => {});
+  showActiveRow.current = () => {
+    if (selectedItem !== undefined) scrollToRow(selectedItem);
   };
+  const fillsFrame = maxHeight === undefined;
   useEffect(() => {
+    if (!frameRef.current || !fillsFrame) return;
     let width = 0;
     const observer = new ResizeObserver(([entry]) => {
       const newWidth = entry?.contentRect.width ?? 0;
-      if (width !== 0) resizeHandler.current?.(newWidth !== width);
+      if (newWidth === width) showActiveRow.current();
       width = newWidth;
     });
-    if (frameRef.current) observer.observe(frameRef.current);
+    observer.observe(frameRef.current);
     return () => observer.disconnect();
-  }, []);
+  }, [fillsFrame]);
 
   return (
-    <Frame ref={frameRef} $fill={maxHeight === undefined}>
+    <Frame ref={frameRef} $fill={fillsFrame}>
       <Scroller maxHeight={maxHeight} innerRef={areaRef}>
         <AllRows style={{ height: rows.getTotalSize() }}>
           {rows.getVirtualItems().map(({ index, key, start }) => (
