@@ -65,6 +65,13 @@ test('a menu in a dropdown is worked by the keyboard alone', async () => {
   }
   await page.getByText('picked Chapter, toggled true false true false').waitFor();
   expect(await trigger.evaluate((button) => button === document.activeElement)).toBe(true);
+
+  const focused = page.locator(':focus');
+  await trigger.click();
+  await page.keyboard.press('ArrowDown');
+  expect(await focused.textContent()).toBe('Article');
+  await page.keyboard.press('Tab');
+  expect([await focused.textContent(), await openDropdown(page).count()]).toEqual(['center', 0]);
 });
 
 test('content that allows clicks stays open, and keeps its text when it is closed', async () => {

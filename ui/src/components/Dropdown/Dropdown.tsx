@@ -81,14 +81,24 @@ export function Dropdown(props: DropdownProps) {
     // A click without a press comes from the keyboard, which goes on in the menu.
     focusMenu.current = event?.detail === 0;
   };
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !openNow.current) return;
+  const enterMenu = () => {
+    if (contentRef.current) itemsOf(contentRef.current)[0]?.focus();
+  };
+  useEffect(() => {
+    if (open && focusMenu.current) enterMenu();
+  }, [open]);
+  const closeOnKey = (event: KeyboardEvent) => {
+    // Tab goes on from the trigger, to which the focus returns first.
+    const leavesMenu = event.key === 'Tab' && (event.target as Element).role === 'menuitem';
+    if (!openNow.current || (event.key !== 'Escape' && !leavesMenu)) return;
     event.stopPropagation();
     setOpen(false);
   };
-  useEffect(() => {
-    if (open && focusMenu.current && contentRef.current) itemsOf(contentRef.current)[0]?.focus();
-  }, [open]);
+  const handleTriggerKey = (event: KeyboardEvent) => {
+    if (event.key !== 'ArrowDown' || !openNow.current) return closeOnKey(event);
+    event.preventDefault();
+    enterMenu();
+  };
   const handle = { setOpen, toggleOpen: () => toggleOpen() };
   useImperativeHandle(ref, () => handle);
 
@@ -114,7 +124,7 @@ export function Dropdown(props: DropdownProps) {
       <Content
         ref={contentRef}
         className={classes}
-        onKeyDown={closeOnEscape}
+        onKeyDown={closeOnKey}
         style={top === undefined ? { left, bottom: bottom + CONTENT_OFFSET } : { left, top }}
         $open={open}
         $staysBeside={staysBeside}
@@ -125,7 +135,7 @@ export function Dropdown(props: DropdownProps) {
   );
   return (
     <>
-      <Anchor ref={anchorRef} onKeyDown={closeOnEscape}>
+      <Anchor ref={anchorRef} onKeyDown={handleTriggerKey}>
         {cloneElement(trigger, { onClick: toggleOpen })}
       </Anchor>
       {disablePortal ? floating : <Portal>{floating}</Portal>}
