@@ -25,8 +25,8 @@ const SecondLine = styled(Text)<{ $selected: boolean; $custom: boolean }>`
   margin-top: 4px;
   color: ${({ theme, $selected, $custom }) => {
     const { customLabel, filename, filenameSelected } = citationStyleSelectTheme;
-    if ($custom) return customLabel({ theme });
-    return ($selected ? filenameSelected : filename)({ theme });
+    if ($selected) return filenameSelected({ theme });
+    return ($custom ? customLabel : filename)({ theme });
   }};
 `;
 

@@ -117,7 +117,15 @@ const Fill = styled.div<{ $percent: number }>`
   background-color: ${notificationTheme.progressBarFill};
 `;
 
+/** The usual ring around what the keyboard has reached can't be seen on the bar's colour. */
+const focusRingOnBar = css`
+  > button:focus-visible {
+    box-shadow: 0 0 0 2px ${notificationTheme.color};
+  }
+`;
+
 const ActionButton = styled(Button)`
+  ${focusRingOnBar}
   margin-left: ${notificationTheme.spaceBetweenElements}px;
   background-color: ${notificationTheme.buttonBackgroundColor};
   color: ${notificationTheme.buttonColor};
@@ -137,6 +145,7 @@ const ActionButton = styled(Button)`
 `;
 
 const CloseButton = styled(Button)`
+  ${focusRingOnBar}
   margin-left: ${GAP}px;
   background-color: transparent;
   fill: ${notificationTheme.closeIconColor};

@@ -101,6 +101,7 @@ export const Input = styled(InputAutoFocus, { shouldForwardProp: (name) => !ownP
 /** A glyph to press before (`left`) or after (`right`) the input. */
 export const IconButton = styled(ButtonUnstyled)<{ inputSize: InputSize; side?: 'left' | 'right' }>`
   flex-shrink: 0;
+  border-radius: ${uiConstants.borderRadius}px;
   cursor: inherit;
   ${IconStyles}
   ${({ inputSize, side = 'right' }) => ({
