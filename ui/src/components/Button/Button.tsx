@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, memo } from 'react';
 import { styled } from '../../styleKit';
 import { Loader } from '../Loader/Loader';
 import { focusRing } from '../utils/focusRing';
@@ -37,18 +37,18 @@ export interface ButtonProps extends ButtonLook, Omit<ComponentProps<'button'>, 
   showLoader?: boolean;
 }
 
-export function Button({ showLoader, ...props }: ButtonProps) {
+export const Button = memo(function Button({ showLoader, ...props }: ButtonProps) {
   const { look, elementProps } = sortProps(props);
   return (
     <ButtonCommon {...look} variant="button" elementProps={elementProps}>
       {showLoader ? <Loader size="smallest" {...spinnerColors} /> : look.children}
     </ButtonCommon>
   );
-}
+});
 
 export interface ButtonLinkProps extends ButtonLook, Omit<ComponentProps<'a'>, keyof ButtonLook> {}
 
-export function ButtonLink(props: ButtonLinkProps) {
+export const ButtonLink = memo(function ButtonLink(props: ButtonLinkProps) {
   const { look, elementProps } = sortProps(props);
   const { href, onClick, ...inert } = elementProps;
   return (
@@ -58,7 +58,7 @@ export function ButtonLink(props: ButtonLinkProps) {
       elementProps={look.disabled ? inert : { href, onClick, ...inert }}
     />
   );
-}
+});
 
 export const ButtonUnstyled = styled.button`
   margin: 0;

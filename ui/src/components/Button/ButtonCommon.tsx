@@ -1,4 +1,4 @@
-import { Children, type MouseEventHandler, memo, type ReactNode } from 'react';
+import { Children, type MouseEventHandler, type ReactNode } from 'react';
 import { css, forApp, forThemeName, type StyleProps, styled } from '../../styleKit';
 import { Icon, type IconName } from '../Icon/Icon';
 import { focusRing } from '../utils/focusRing';
@@ -189,7 +189,7 @@ const IconRight = styled(IconBox)<Measured>`
   margin-left: ${({ $look }) => ($look.text ? $look.iconMargin : $look.iconMargin / 2)}px;
 `;
 
-export const ButtonCommon = memo(function ButtonCommon(props: ButtonCommonProps) {
+export function ButtonCommon(props: ButtonCommonProps) {
   const { iconLeft, iconRight, active, disabled, variant } = props;
   const look = composeVariantProps(props);
   const { lineHeight, iconLeftSize, iconRightSize, split } = look;
@@ -218,4 +218,4 @@ export const ButtonCommon = memo(function ButtonCommon(props: ButtonCommonProps)
       )}
     </Frame>
   );
-});
+}
