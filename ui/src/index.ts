@@ -1,17 +1,11 @@
-export { Button, ButtonLink, ButtonUnstyled } from './components/Button/Button';
+export { Button, ButtonUnstyled } from './components/Button/Button';
 export { Checkbox } from './components/Checkbox/Checkbox';
 export { CitationStyleSelect } from './components/CSLSelects/CitationStyleSelect';
 export type { StyleListItem, StyleRules } from './components/CSLSelects/filterStyles';
 export { type LocaleListItem, LocaleSelect } from './components/CSLSelects/LocaleSelect';
 export { ElementNoDrag } from './components/ElementNoDrag/ElementNoDrag';
 export { globalStyle } from './components/globalStyle';
-export { Icon, type IconName, iconNames } from './components/Icon/Icon';
-export {
-  InfiniteScroller,
-  type InfiniteScrollerHandle,
-  type InfiniteScrollerProps,
-} from './components/InfiniteScroller/InfiniteScroller';
-export { MessageWrapper, StatusMessage } from './components/InfiniteScroller/StatusMessage/StatusMessage';
+export { Icon, type IconName } from './components/Icon/Icon';
 export { Loader } from './components/Loader/Loader';
 export { MiddleEllipsis } from './components/MiddleEllipsis/MiddleEllipsis';
 export { Modal, type ModalProps } from './components/Modal/Modal';
@@ -22,13 +16,11 @@ export {
   Select,
   type SelectOptionProps,
 } from './components/Select/Select';
-export { type ShortcutMap, Shortcuts, type StopMiddleware } from './components/Shortcuts/Shortcuts';
 export { Switch } from './components/Switch/Switch';
 export { Text } from './components/Text/Text';
 export { textTheme } from './components/Text/Text.theme';
 export { TextInput } from './components/TextInput/TextInput';
 export { textInputTheme } from './components/TextInput/TextInput.theme';
-export { Tooltip, TooltipIcon, TooltipText } from './components/Tooltip/Tooltip';
 export { TooltipLayer } from './components/Tooltip/TooltipLayer';
 export { Markup } from './components/utils/Markup';
 export { Reorder } from './reorder/Reorder';

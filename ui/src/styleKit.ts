@@ -6,6 +6,7 @@ import {
   byThemeName,
   inBoth,
   noCitvexa,
+  onDesktop,
   resolveStyle,
   type StyleFunction,
   type StyleProps,
@@ -18,7 +19,7 @@ import { withAlpha } from './theme/withAlpha';
 export { Global, keyframes, ThemeProvider, useTheme, withTheme } from '@emotion/react';
 export { default as styled } from '@emotion/styled';
 export type { StyleFunction, StyleProps };
-export { byApp, byOs, byShade, byThemeName, inBoth, noCitvexa, uiConstants, withAlpha };
+export { byApp, byOs, byShade, byThemeName, inBoth, noCitvexa, onDesktop, uiConstants, withAlpha };
 
 type CssValue = string | number | boolean | null | undefined | Keyframes | SerializedStyles | CSSObject;
 

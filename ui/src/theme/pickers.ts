@@ -34,6 +34,10 @@ export const byThemeName = pickBy<ThemeName>((theme) => theme.themeName);
 export const byApp = pickBy<App>(appOf);
 export const byOs = pickBy<Os>((theme) => theme.os);
 
+/** Picks between a value for the desktop and one for all other apps. */
+export const onDesktop = <const V>(value: V, others: V): StyleFunction<V> =>
+  byApp<V>({ desktop: value, citvexa: others, webapp: others, googleDocs: others });
+
 /** Picks between a value for the four light themes and one for the four dark ones, but for the rows given apart. */
 export const byShade = <V, P extends StyleProps = StyleProps>(
   light: StyleValue<V, P>,

@@ -1,4 +1,11 @@
-import { byApp, byShade, type StyleFunction, type StyleProps, uiConstants, withAlpha } from '../../styleKit';
+import {
+  byShade,
+  onDesktop,
+  type StyleFunction,
+  type StyleProps,
+  uiConstants,
+  withAlpha,
+} from '../../styleKit';
 import type { ButtonVariant } from './Button.sizes';
 
 export type ButtonKind = 'default' | 'default-alt' | 'default-hover' | 'primary' | 'secondary' | 'warning';
@@ -34,8 +41,7 @@ const byVariant =
 /** A lighter gray than what is beneath it: between the dark palette's steps 400 and 500 lies too much. */
 const veil = (opacity: number) => withAlpha(dark.gray[0], opacity);
 
-const normal = byApp({ desktop: 'normal', citvexa: 'normal', webapp: 'normal', googleDocs: 'normal' });
-const boldOnDesktop = byApp({ desktop: 'bold', citvexa: 'normal', webapp: 'normal', googleDocs: 'normal' });
+const boldOnDesktop = onDesktop('bold', 'normal');
 
 const defaultKind: KindColors = {
   color: shade(byVariant(light.gray[600], light.gray[500]), byVariant(dark.gray[100], dark.gray[200])),
@@ -48,7 +54,7 @@ const defaultKind: KindColors = {
     byVariant(light.gray[200], 'transparent'),
     byVariant(veil(0.08), 'transparent'),
   ),
-  fontWeight: normal,
+  fontWeight: () => 'normal',
   hoverBackgroundColor: shade(byVariant(light.gray[300], light.gray[200]), veil(0.12)),
 };
 
@@ -63,7 +69,7 @@ const filledDefault: KindColors = {
 export const buttonTheme = {
   general: {
     borderRadius: uiConstants.borderRadius,
-    buttonCursor: byApp({ desktop: 'default', citvexa: 'pointer', webapp: 'pointer', googleDocs: 'pointer' }),
+    buttonCursor: onDesktop('default', 'pointer'),
   },
   kinds: {
     default: defaultKind,

@@ -1,4 +1,4 @@
-import { byApp, byThemeName, uiConstants } from '../../styleKit';
+import { byApp, byThemeName, onDesktop, uiConstants } from '../../styleKit';
 
 const { colors, borderRadius } = uiConstants;
 const { light, dark } = colors;
@@ -28,7 +28,7 @@ export const checkboxTheme = {
       webapp: borderRadius / 2,
       citvexa: borderRadius,
     }),
-    buttonCursor: byApp({ desktop: 'default', googleDocs: 'pointer', webapp: 'pointer', citvexa: 'pointer' }),
+    buttonCursor: onDesktop('default', 'pointer'),
     iconColor: colorRow(
       [light.blue[0], light.blue[0]],
       [light.blue[0], light.blue[0]],

@@ -1,4 +1,4 @@
-import { byApp, byShade, uiConstants, withAlpha } from '../../styleKit';
+import { byShade, onDesktop, uiConstants, withAlpha } from '../../styleKit';
 
 const { light, dark } = uiConstants.colors;
 
@@ -29,5 +29,5 @@ export const menuTheme = {
     'desktop-light': withAlpha(light.gray[800], 0.3),
     'desktop-dark': withAlpha(dark.gray[200], 0.3),
   }),
-  cursor: byApp({ desktop: 'default', citvexa: 'pointer', webapp: 'pointer', googleDocs: 'pointer' }),
+  cursor: onDesktop('default', 'pointer'),
 };

@@ -1,13 +1,10 @@
-import { byApp, byShade, inBoth, uiConstants, withAlpha } from '../../styleKit';
+import { byShade, inBoth, onDesktop, uiConstants, withAlpha } from '../../styleKit';
 
 const { borderRadius, colors, shadows } = uiConstants;
 const { light, dark } = colors;
 
 const desktop = <V>(value: V) => inBoth('desktop', value);
 const googleDocs = <V>(value: V) => inBoth('google-docs', value);
-
-const onDesktop = <const V extends string>(value: V, others: V) =>
-  byApp<V>({ desktop: value, citvexa: others, webapp: others, googleDocs: others });
 
 /** Most dark themes show their modals on white too, so only one of them needs light text. */
 const ink = (onWhite: string, onDark: string) =>
