@@ -3,6 +3,8 @@ import DOMPurify from 'dompurify';
 const allowed = {
   ALLOWED_TAGS: ['a', 'b', 'br', 'i', 'p', 'span', 'sub', 'sup'],
   ALLOWED_ATTR: ['href'],
+  ALLOW_ARIA_ATTR: false,
+  ALLOW_DATA_ATTR: false,
   ALLOWED_URI_REGEXP: /^https?:/i,
 };
 
