@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { signInWithBrowser } from '../../test/signIn';
 
 type Entry = typeof import('../entry/main');
 
@@ -22,12 +23,6 @@ const startProgram = () =>
   startTestDesktop<Entry>({ dataFolder, environment: { ...service.environment, RF_ENV: 'development' } });
 type Program = Awaited<ReturnType<typeof startProgram>>;
 
-const dispatch = (program: Program, type: 'LOGIN_START' | 'LOGOUT_START') =>
-  program.run(async ({ entry }, given) => {
-    const { store } = (await entry.ready)!;
-    store.dispatch({ type: given, payload: {} } as Parameters<typeof store.dispatch>[0]);
-  }, type);
-
 const getState = (program: Program) =>
   program.run(async ({ entry }) => {
     const { store, libraryModel } = (await entry.ready)!;
@@ -36,14 +31,6 @@ const getState = (program: Program) =>
   });
 
 const wait = { timeout: 15_000, interval: 100 };
-
-async function signInWithBrowser(program: Program) {
-  await dispatch(program, 'LOGIN_START');
-  const findPage = () => program.application.windows().find((page) => page.url().includes('/auth/desktop'));
-  const browser = await vi.waitUntil(findPage, wait);
-  await browser.getByRole('button', { name: 'Sign in' }).click();
-  await vi.waitUntil(async () => (await getState(program)).view === 'success', wait);
-}
 
 /** The files of the program that hold a text, in whatever form. */
 const filesWith = (text: string) =>
@@ -98,7 +85,9 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
         name: 'a',
       }),
     );
-    await dispatch(program, 'LOGOUT_START');
+    await program.run(async ({ entry }) => {
+      (await entry.ready)!.store.dispatch({ type: 'LOGOUT_START', payload: {} });
+    });
     await vi.waitUntil(() => service.clients.size === 0, wait);
     expect(await getState(program)).toMatchObject({
       session: null,

@@ -1,0 +1,22 @@
+import type { TestDesktop } from '@reflorium/platform';
+import { vi } from 'vitest';
+
+type Entry = typeof import('../src/entry/main');
+
+const wait = { timeout: 15_000, interval: 100 };
+
+/** Signs in through the browser as a user does. The program needs an online service. */
+export async function signInWithBrowser(
+  program: TestDesktop<Entry>,
+  email = 'ada@example.org',
+): Promise<void> {
+  await program.run(async ({ entry }) => {
+    (await entry.ready)!.store.dispatch({ type: 'LOGIN_START' });
+  });
+  const findPage = () => program.application.windows().find((page) => page.url().includes('/auth/desktop'));
+  const browser = await vi.waitUntil(findPage, wait);
+  await browser.getByLabel('E-mail').fill(email);
+  await browser.getByRole('button', { name: 'Sign in' }).click();
+  const getView = () => program.run(async ({ entry }) => (await entry.ready)!.store.getState().ui.view);
+  await vi.waitUntil(async () => (await getView()) === 'success', wait);
+}
