@@ -7,6 +7,7 @@ import { isEditingGlobalShortcut } from '../../generalSettings/common/selectors'
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import type { GlobalShortcutRecord } from '../../localSettings/common/getDefaultSettings';
 import { logger } from '../../logger/common/logger';
+import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import type { AppStore } from '../../store/common/createAppStore';
 import type { WindowManager } from '../../window/main/windowManager';
 import { triggerCommandAction } from '../../word/common/actions';
@@ -16,7 +17,7 @@ export interface GlobalShortcutServices {
   store: AppStore;
   bridge: Bridge;
   windowManager: Pick<WindowManager, 'getWindowWebContentsOrThrow' | 'setTrayAccelerator'>;
-  trackEvent(eventKey: string): void;
+  trackEvent(eventKey: TrackEventKey): void;
 }
 
 /** How long a registration waits for the page to name the key. The tray shows it later, too. */

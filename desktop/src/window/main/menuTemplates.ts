@@ -2,6 +2,7 @@ import type { MenuItemConstructorOptions } from 'electron';
 import { platform } from '../../app/common/platform';
 import { contentUrl, rfEnv } from '../../environment/common/environment';
 import { openExternalLink } from '../../externalLink/main/openExternalLink';
+import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import { type PhraseKey, phrase } from '../../phrases/common/phrase';
 import type { AppDispatch } from '../../store/common/createAppStore';
 import { changeViewAction, openSettingsAction } from '../../ui/common/actions';
@@ -10,7 +11,7 @@ import { appQuitAction, devReloadWindowsAction } from '../common/actions';
 
 /** What the menus do beside dispatching actions. */
 export interface MenuServices {
-  trackEvent(eventKey: string): void;
+  trackEvent(eventKey: TrackEventKey): void;
   openWebappWindow(): void;
 }
 
@@ -20,7 +21,12 @@ type MenuName = 'tray-menu' | 'cog-menu';
 const separator = (id?: string): Item => ({ type: 'separator', id });
 
 export function createMenuTemplates(dispatch: AppDispatch, { trackEvent, openWebappWindow }: MenuServices) {
-  const commandItem = (id: string, label: PhraseKey, command: PluginCommand, eventKey: string): Item => ({
+  const commandItem = (
+    id: string,
+    label: PhraseKey,
+    command: PluginCommand,
+    eventKey: TrackEventKey,
+  ): Item => ({
     id,
     label: phrase(label),
     click: () => {

@@ -1,0 +1,6 @@
+import { crossFetch } from '../../crossFetch/renderer/crossFetch';
+import { store } from '../../store/renderer/store';
+import { createApi } from '../common/createApi';
+
+/** This page's client of the service. */
+export const { backendClient } = createApi({ fetch: crossFetch, dispatch: store.dispatch });
