@@ -39,6 +39,9 @@ test('help opens on the side that has room, and a press on it leaves the focus i
   await page.getByText(/^left/).hover();
   const left = page.locator('.rf-ui-tooltip--shown', { hasText: 'source' });
   await left.locator('.tooltip-arrow.right').waitFor();
+  await page.setViewportSize({ width: 660, height: 800 });
+  await page.getByText(/^right/).hover();
+  await left.locator('.tooltip-arrow.top').waitFor();
 
   await page.getByLabel('Focus').focus();
   await page.locator('#Tooltip input + div svg').click();
@@ -116,9 +119,11 @@ test('a list of 5,000 rows draws few, leaves no gaps, and asks for more once for
   for (let turn = 0; turn < 10; turn++) await page.mouse.wheel(0, -700);
   await selected.waitFor({ state: 'detached' });
   const edges = await page
-    .locator('#many [data-row]')
-    .evaluateAll((rows) =>
-      rows.map((row) => row.getBoundingClientRect()).map(({ top, bottom }) => ({ top, bottom })),
+    .locator('#many')
+    .evaluate((list) =>
+      [...list.querySelectorAll('[data-row]')]
+        .map((row) => row.getBoundingClientRect())
+        .map(({ top, bottom }) => ({ top, bottom })),
     );
   expect(edges.length).toBeLessThan(30);
   edges.slice(1).forEach(({ top }, index) => {

@@ -6,11 +6,12 @@ import { watchPlaces } from '../utils/watchPlaces';
 export type TooltipPlacement = 'auto' | Side | `${Side}-${Exclude<Align, 'center'>}`;
 
 const opposite = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } as const;
+const anySide = ['top', 'bottom', 'right', 'left'] as const;
 
+/** A side without room gives way to the opposite one, then to any; where none has room, the first one holds. */
 function ruleFor(placement: TooltipPlacement, gap: number) {
   const [side, align = 'center'] = placement.split('-') as [Side | 'auto', Align?];
-  const sides =
-    side === 'auto' ? (['top', 'bottom', 'right', 'left', 'top'] as const) : [side, opposite[side], side];
+  const sides: Side[] = side === 'auto' ? [...anySide, 'top'] : [side, opposite[side], ...anySide, side];
   return { sides, align, gap, keepInside: true };
 }
 
