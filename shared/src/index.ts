@@ -1,3 +1,6 @@
+export * from './csl/inTextCitation';
+export * from './csl/styleIds';
+export * from './csl/styleList';
 export type { DuplicatePub } from './duplicates/comparePubs';
 export * from './duplicates/Duplicates';
 export * from './duplicates/findIdentityKeys';

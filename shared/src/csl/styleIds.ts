@@ -1,0 +1,61 @@
+/** The ids of the public repository of citation styles begin with this address. */
+export const ZOTERO_STYLE_PREFIX = 'http://www.zotero.org/styles/';
+
+/** Styles of the repository that have a version of our own. */
+export const SPECIAL_STYLE_ID_RULES: Readonly<Record<string, string>> = Object.fromEntries(
+  Object.entries({
+    'apa-6th-edition': 'rf-apa',
+    apa: 'rf-apa7',
+    'modern-language-association-7th-edition': 'rf-mla7',
+    'modern-language-association-8th-edition': 'rf-mla8',
+    'modern-language-association': 'rf-mla9',
+  }).map(([name, id]) => [ZOTERO_STYLE_PREFIX + name, id]),
+);
+
+/** Files that bore another name in documents of earlier versions. */
+export const SPECIAL_STYLE_FILE_RULES: Readonly<Record<string, string>> = {
+  'apa.csl': 'apa-7th-edition.csl',
+  'harvard-cite-them-right.csl': 'harvard1.csl',
+  'modern-language-association.csl': 'modern-language-association-9th-edition.csl',
+};
+
+const styleIdRules = new Map(Object.entries(SPECIAL_STYLE_ID_RULES));
+const invert = (rules: Readonly<Record<string, string>>) =>
+  new Map(Object.entries(rules).map(([from, to]) => [to, from]));
+const oldStyleIds = invert(SPECIAL_STYLE_ID_RULES);
+const oldStyleFiles = invert(SPECIAL_STYLE_FILE_RULES);
+
+const withoutOwnPrefix = (id: string) => id.replace(/^rf-/, '');
+
+export const convertOldStyleIdToNew = (id: string): string =>
+  styleIdRules.get(id) ?? id.replace(ZOTERO_STYLE_PREFIX, '');
+
+/** The present id of a style that a document names by an old one. */
+export async function convertOldStyleId(
+  id: string,
+  exists: (id: string) => Promise<boolean>,
+): Promise<string> {
+  const converted = convertOldStyleIdToNew(id);
+  if (await exists(converted)) return converted;
+  const own = `rf-${converted}`;
+  return (await exists(own)) ? own : converted;
+}
+
+export const convertNewStyleIdToOld = (id: string): string =>
+  oldStyleIds.get(id) ?? ZOTERO_STYLE_PREFIX + withoutOwnPrefix(id);
+
+/** The id by which other programs know a style. Styles that users made keep theirs. */
+export const convertNewStyleId = (id: string, filename: string): string =>
+  isCustomStyleFile(filename) || id.startsWith(ZOTERO_STYLE_PREFIX) ? id : convertNewStyleIdToOld(id);
+
+export const convertNewStyleFile = (filename: string): string => oldStyleFiles.get(filename) ?? filename;
+
+/** The same for all ids that a style has had. */
+export const convertStyleIdToBaseId = (id: string): string => withoutOwnPrefix(convertOldStyleIdToNew(id));
+
+/** Whether a user made the style. */
+export const isCustomStyleFile = (filename: string): boolean => filename.startsWith('custom-');
+
+/** The file of the style that a user's style was made from. */
+export const customStyleFileToOriginalFile = (filename: string): string =>
+  /^custom-[^-]+-[^-]+-(.*)$/.exec(filename)?.[1] ?? filename;

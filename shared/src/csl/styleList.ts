@@ -1,0 +1,136 @@
+import { convertNewStyleFile } from './styleIds';
+
+/** A citation style in the lists of the program and the service. */
+export interface StyleListEntry {
+  _id: string;
+  title: string;
+  filename: string;
+  /** 1 for a style that the user made. */
+  is_custom_style?: number;
+}
+
+/** The same as the user searches it. */
+export interface SearchStyleEntry {
+  _id: string;
+  filename: string;
+  isUserStyle: boolean;
+  searchString: string;
+  title: string;
+}
+
+export const TOP_STYLES = [
+  'rf-apa7',
+  'rf-chicago-author-date',
+  'rf-harvard-cite-them-right',
+  'rf-mla9',
+  'nature',
+  'plos',
+];
+
+export const OTHER_POPULAR_STYLES = [
+  'rf-vancouver',
+  'rf-ieee',
+  'rf-chicago-fullnote-bibliography',
+  'university-of-york-harvard',
+  'harvard-university-for-the-creative-arts',
+  'american-medical-association',
+  'harvard-leeds-beckett-university',
+  'sage-harvard',
+  'cell',
+  'science',
+  'jama',
+  'pnas',
+  'the-new-england-journal-of-medicine',
+  'national-library-of-medicine-grant-proposals',
+];
+
+/** Versions of our own take the place of these. */
+export const REPLACED_STYLES = [
+  'modern-language-association-7th-edition',
+  'apa',
+  'apa-6th-edition',
+  'chicago-author-date',
+  'chicago-fullnote-bibliography',
+  'harvard1',
+  'ieee',
+  'vancouver',
+  'harvard-cite-them-right',
+];
+
+export const isUserStyleListItem = (entry: { is_custom_style?: number }): boolean =>
+  entry.is_custom_style === 1;
+
+/** Compares two places in a list, where -1 stands for none and comes last. */
+export function sortByIndex(one: number, other: number): number {
+  if (one === -1 || other === -1) return Number(one === -1) - Number(other === -1);
+  return one - other;
+}
+
+/** The styles most used first, then those of the user. */
+export function sortStyles<Entry extends StyleListEntry>(entries: readonly Entry[]): Entry[] {
+  const user = entries.filter(isUserStyleListItem);
+  const common = entries.filter(
+    (entry) => !isUserStyleListItem(entry) && !REPLACED_STYLES.includes(entry._id),
+  );
+  const ranked = (ids: readonly string[]) =>
+    common
+      .filter(({ _id }) => ids.includes(_id))
+      .sort((one, other) => sortByIndex(ids.indexOf(one._id), ids.indexOf(other._id)));
+  const rest = common.filter(({ _id }) => !TOP_STYLES.includes(_id) && !OTHER_POPULAR_STYLES.includes(_id));
+  return [...ranked(TOP_STYLES), ...user, ...ranked(OTHER_POPULAR_STYLES), ...rest];
+}
+
+/** A title's words and their first letters: "the new england journal of medicine nejm". */
+export function getStyleSearchString(title: string): string {
+  const words = title.toLowerCase();
+  const acronym = words
+    .replace(/(^|\s)(?:of|in|de|the|and|&|la|le)(?=\s|$)/g, ' ')
+    .split(' ')
+    .map((word) => [...word][0] ?? '')
+    .join('');
+  return `${words} ${acronym}`;
+}
+
+/** The entries of the style lists in order of display. */
+export const prepareSearchStyleList = (entries: readonly StyleListEntry[]): SearchStyleEntry[] =>
+  sortStyles(entries).map((entry) => ({
+    _id: entry._id,
+    filename: convertNewStyleFile(entry.filename),
+    isUserStyle: isUserStyleListItem(entry),
+    searchString: getStyleSearchString(entry.title),
+    title: entry.title,
+  }));
+
+/** Patterns know the bounds of English words only; a blank parts the words of every language. */
+const gaps = /\b|\s/g;
+
+function findGap(text: string, from: number): number {
+  gaps.lastIndex = from;
+  return gaps.exec(text)?.index ?? -1;
+}
+
+/** Whether the text has all words in their order, each but the first behind a gap after the one before. */
+function hasWordsInOrder(text: string, [first = '', ...rest]: readonly string[]): boolean {
+  const start = text.indexOf(first);
+  let end = start === -1 ? -1 : start + first.length;
+  for (const word of rest) {
+    const gap = end === -1 ? -1 : findGap(text, end);
+    const place = gap === -1 ? -1 : text.indexOf(word, gap);
+    if (place === -1) return false;
+    end = place + word.length;
+  }
+  return end !== -1;
+}
+
+/** The styles that match what the user typed. A style of just this title comes first. */
+export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchString' | 'title'>>(
+  entries: readonly Entry[],
+  query: string,
+): readonly Entry[] {
+  if (!query) return entries;
+  const wanted = query.trim().toLowerCase();
+  const words = wanted.split(/\s+/);
+  const found = entries.filter(({ searchString }) => hasWordsInOrder(searchString, words));
+  const isExact = ({ title }: Entry) => title.toLowerCase() === wanted;
+  return [...found.filter(isExact), ...found.filter((entry) => !isExact(entry))];
+}
