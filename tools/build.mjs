@@ -13,6 +13,7 @@ import {
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseEnv } from 'node:util';
+import { copyCitationData } from '../desktop/tools/citationData.mjs';
 import { root } from './run.mjs';
 
 /** Where a build grows. It takes the place of the one before when it is whole, since that may be in use. */
@@ -27,6 +28,7 @@ const sources = [
   'desktop/package.json',
   'desktop/src',
   'desktop/static',
+  'desktop/tools/citationData.mjs',
   'desktop/vite.config.ts',
   'local-library/src',
   'package-lock.json',
@@ -121,7 +123,11 @@ async function buildAll(stamp) {
   console.log('\n> Building');
   for (const room of builtRooms) rmSync(join(root, room, '.cache/dist'), { recursive: true, force: true });
   const { NODE_ENV } = process.env;
-  await Promise.all([bundle('desktop/vite.config.ts'), bundle('platform/vite.config.ts')]);
+  await Promise.all([
+    bundle('desktop/vite.config.ts'),
+    bundle('platform/vite.config.ts'),
+    copyCitationData(join(dist, 'static/data')),
+  ]);
   // The bundler sets it for itself; what this process starts later must not inherit that.
   if (NODE_ENV === undefined) delete process.env.NODE_ENV;
   else process.env.NODE_ENV = NODE_ENV;
