@@ -6,12 +6,14 @@ import { app } from 'electron';
 // only when what it reads is in place.
 globalThis.rfEnvironment = JSON.parse(readFileSync(join(app.getAppPath(), 'environment.json'), 'utf8'));
 const { load } = await import('./load');
-const program = await load();
 
-/** The program, once it is up. Nothing where another one runs already. */
-export const ready =
-  program &&
-  Promise.all([import('./onAppReady'), app.whenReady()]).then(async ([{ onAppReady }]) => {
-    await onAppReady(program);
+/**
+ * The program, once it is up. Nothing where another one runs already. This file itself waits for none of it, since the
+ * runtime becomes ready only when it has loaded, and until then does no more than read files.
+ */
+export const ready = Promise.all([load(), import('./onAppReady'), app.whenReady()]).then(
+  async ([program, { onAppReady }]) => {
+    if (program) await onAppReady(program);
     return program;
-  });
+  },
+);
