@@ -27,7 +27,8 @@ export const store = createAppStore({
 
 /** From now on the store takes the actions of the back end and of the other page. */
 export function initStore(): void {
-  doVuvudud.redux.handleDispatchFromMain(store.dispatch);
+  // What the callback returns would be copied back through the bridge: a whole page of search results, for nothing.
+  doVuvudud.redux.handleDispatchFromMain((action) => void store.dispatch(action));
   logger.log.info('[STORE] Initialized for process: renderer, window:', RENDERER_WINDOW_TYPE);
 }
 
