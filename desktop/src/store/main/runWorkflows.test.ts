@@ -46,7 +46,9 @@ test('a worker that fails frees the windows that it kept, and nothing else stops
     expect(loading()).toEqual([true, true]);
     await vi.waitFor(() => expect(loading()).toEqual([false, true]));
   }
-  expect(error.mock.calls.flat().join()).toContain('MOVE_PUBS failed: Error: disk full');
+  // Once what failed, once why.
+  expect(error.mock.calls.slice(0, 2).join('\n')).toMatch(/^\[STORE\] MOVE_PUBS failed\nError: disk full\n/);
+  expect(error).toHaveBeenCalledTimes(4);
 });
 
 test("runs of one kind overlap, take each other's place or wait", async () => {

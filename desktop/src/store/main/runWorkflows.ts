@@ -10,7 +10,6 @@ import {
   takeLatest,
 } from 'typed-redux-saga';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { formatError } from '../../errors/common/formatError';
 import { logger } from '../../logger/common/logger';
 import { updateWindowViewStateAction } from '../../window/common/actions';
 import type { WindowType } from '../../window/common/state';
@@ -66,7 +65,7 @@ export function* contain(name: string, work: Work): SagaGenerator<void> {
     });
     finished = true;
   } catch (error) {
-    logger.log.error(`[STORE] ${name} failed: ${formatError(error)}`);
+    logger.log.error(`[STORE] ${name} failed`);
     logToBugsnag(error);
   } finally {
     if (!finished) {
