@@ -25,7 +25,10 @@ async function measure() {
   const start = performance.now();
   const command = ['start', '--silent', '--', '--headless', `--user-data-dir=${folder}`];
   const npm = spawn('npm', command, { stdio: 'inherit', detached: true });
-  while ((readLog().match(/React app loaded/g) ?? []).length < 2) await sleep(5);
+  while ((readLog().match(/React app loaded/g) ?? []).length < 2) {
+    if (npm.exitCode !== null) throw new Error('The program has ended before its pages were loaded');
+    await sleep(5);
+  }
   const time = performance.now() - start;
   await sleep(3000);
   let backEnd = String(npm.pid);
