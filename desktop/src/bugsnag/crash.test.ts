@@ -18,6 +18,8 @@ test('an uncaught failure is reported once and ends the run, but being offline d
   });
   const ended = once(program.application.process(), 'exit');
   try {
+    // The last step of the start; a failure before it has no dialog.
+    await vi.waitUntil(() => program.readLog().includes('Showing accelerator in tray'), wait);
     await program.run(async ({ entry }) => {
       const { store } = (await entry.ready)!;
       store.dispatch({ type: 'LOGIN_ANONYMOUS' });
@@ -33,8 +35,9 @@ test('an uncaught failure is reported once and ends the run, but being offline d
       return undefined;
     };
     const button = await vi.waitUntil(findDialog, wait);
-    expect(service.crashReports).toHaveLength(1);
-    const [event] = JSON.parse(service.crashReports[0]!).events;
+    const events = service.crashReports.flatMap((report) => JSON.parse(report).events);
+    expect(events.map(({ exceptions: [{ message }] }) => message)).toEqual(['A page gave up']);
+    const [event] = events;
     expect(event).toMatchObject({
       exceptions: [{ errorClass: 'TypeError', message: 'A page gave up' }],
       unhandled: true,
