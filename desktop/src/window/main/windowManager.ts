@@ -12,7 +12,7 @@ import { triggerCommandAction } from '../../word/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { WordServices } from '../../word/main/wordServices';
 import { appQuitAction, closeWindowAction, updateWindowViewStateAction } from '../common/actions';
-import { getModalType } from '../common/selectors';
+import { getModalType, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth } from '../common/sizes';
 import type { WindowType } from '../common/state';
 import { confinePage } from './confinePage';
@@ -90,7 +90,10 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
         // Word answers with its state.
         if (type === 'MAIN') word.runWordMacro(wordCommands.SendPing);
       },
-      hide: () => returnFocus(windowTypes.map(getBrowserWindow)),
+      hide: () => {
+        // macOS tells the same of a window that others merely cover. That one must not come back over them.
+        if (!isWindowVisible(store.getState(), type)) returnFocus(windowTypes.map(getBrowserWindow));
+      },
       close: (event) => {
         if (window.isClosable()) return;
         event.preventDefault();

@@ -163,6 +163,16 @@ test('a modal that was closed while it waited does not open', async () => {
   expect(modal()).toEqual([false, false]);
 });
 
+test('the focus goes back when a window hides, not when another program covers it', async () => {
+  await settle(settings);
+  const hideApp = vi.spyOn(app, 'hide');
+  const focus = vi.spyOn(window('MAIN'), 'focus');
+  window('MAIN').emit('hide');
+  expect([hideApp, focus].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
+  await settle(close);
+  expect(hideApp).toHaveBeenCalledOnce();
+});
+
 test('a close request hides a window until the program ends', async () => {
   await settle(show);
   window('MAIN').close();
