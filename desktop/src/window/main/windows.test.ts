@@ -163,13 +163,17 @@ test('a modal that was closed while it waited does not open', async () => {
   expect(modal()).toEqual([false, false]);
 });
 
-test('the focus goes back when a window hides, not when another program covers it', async () => {
+test('a window that another program covers stays where it is until it is closed', async () => {
   await settle(settings);
   const hideApp = vi.spyOn(app, 'hide');
   const focus = vi.spyOn(window('MAIN'), 'focus');
+  const isVisible = vi.spyOn(window('MAIN'), 'isVisible').mockReturnValue(false);
   window('MAIN').emit('hide');
   expect([hideApp, focus].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
-  await settle(close);
+  store.dispatch(close);
+  await vi.advanceTimersByTimeAsync(10);
+  isVisible.mockRestore();
+  expect(getShownView()).toBe('hidden');
   expect(hideApp).toHaveBeenCalledOnce();
 });
 

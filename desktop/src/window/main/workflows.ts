@@ -16,7 +16,7 @@ import {
 } from '../../ui/common/selectors';
 import type { ViewName } from '../../ui/common/state';
 import { devReloadWindowsFinishedAction } from '../common/actions';
-import { getModalType } from '../common/selectors';
+import { getModalType, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth, getModalWindowWidth } from '../common/sizes';
 import type { ModalType } from '../common/state';
 import { hideWindow, showWindow } from './showAndHide';
@@ -76,12 +76,13 @@ export const showModalWindow: Worker<'SHOW_MODAL_WINDOW'> = (_action, { windowMa
 
 export const closeWindow: Worker<'CLOSE_WINDOW'> = ({ payload: { windowType } }, { windowManager, word }) =>
   windowManager.takeTurn[windowType](function* () {
-    if (!windowManager.getBrowserWindow(windowType)?.isVisible()) return;
+    const state = yield* getState();
+    // A window that others cover may call itself invisible, so the state decides.
+    if (!windowManager.getBrowserWindow(windowType) || !isWindowVisible(state, windowType)) return;
     if (windowType === 'MODAL') {
       yield* hideWindow(windowManager, 'MODAL');
       return;
     }
-    const state = yield* getState();
     const view = getView(state);
     const openedFromCitation = isSettingsView(state) && getViewStatus(state) !== 'settings';
     if (!openedFromCitation) {
