@@ -1,7 +1,6 @@
 export { Button, ButtonUnstyled } from './components/Button/Button';
 export { Checkbox } from './components/Checkbox/Checkbox';
 export { CitationStyleSelect } from './components/CSLSelects/CitationStyleSelect';
-export type { StyleListItem, StyleRules } from './components/CSLSelects/filterStyles';
 export { type LocaleListItem, LocaleSelect } from './components/CSLSelects/LocaleSelect';
 export { ElementNoDrag } from './components/ElementNoDrag/ElementNoDrag';
 export { globalStyle } from './components/globalStyle';

@@ -1,26 +1,19 @@
+import { getStyleSearchString, type SearchStyleEntry } from '@reflorium/shared';
 import { useState } from 'react';
 import { Sample } from '../../../gallery/Sample';
 import { CitationStyleSelect } from './CitationStyleSelect';
-import type { StyleListItem, StyleRules } from './filterStyles';
 import { LocaleSelect } from './LocaleSelect';
 
-const styles = Array.from({ length: 500 }, (_, index): StyleListItem => {
+const styles = Array.from({ length: 500 }, (_, index): SearchStyleEntry => {
   const title = index === 3 ? 'My own style' : `Journal of Citation ${index}`;
   return {
     _id: `rf-journal-${index}`,
     filename: `journal-${index}.csl`,
     isUserStyle: index === 3,
-    searchString: title.toLowerCase(),
+    searchString: getStyleSearchString(title),
     title,
   };
 });
-
-const rules: StyleRules = {
-  searchStyleList: (list, query) =>
-    list.filter(({ searchString }) => searchString.includes(query.toLowerCase())),
-  convertStyleIdToBaseId: (id) => id.replace(/^rf-/, ''),
-  isCustomStyleFile: (filename) => filename.startsWith('custom-'),
-};
 
 const locales = [
   { _id: 'de-AT', names: ['Deutsch (Österreich)', 'German (Austria)'] },
@@ -50,10 +43,9 @@ export default function CSLSelectsStates() {
   const [localeId, setLocaleId] = useState('default');
   const [choices, setChoices] = useState(0);
   const style = {
-    styleRules: rules,
     translations: texts,
     selectedStyleId: styleId,
-    onChange: ({ _id }: StyleListItem) => {
+    onChange: ({ _id }: SearchStyleEntry) => {
       setStyleId(_id);
       setChoices(choices + 1);
     },

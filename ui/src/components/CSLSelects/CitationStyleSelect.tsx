@@ -1,19 +1,19 @@
+import { convertStyleIdToBaseId, isCustomStyleFile, type SearchStyleEntry } from '@reflorium/shared';
 import { useMemo, useState } from 'react';
 import { styled } from '../../styleKit';
 import type { SelectOptionProps } from '../Select/Select';
 import { Text } from '../Text/Text';
 import type { InputSize } from '../TextInput/TextInput.styles';
 import { citationStyleSelectTheme } from './CitationStyleSelect.theme';
-import { getFilteredListEnd, getFilteredStyles, type StyleListItem, type StyleRules } from './filterStyles';
+import { getFilteredListEnd, getFilteredStyles } from './filterStyles';
 import { type ListTexts, LoadedSelect } from './LoadedSelect';
 import { useListOnce } from './useListOnce';
 
 export interface CitationStyleSelectProps {
   inputSize?: InputSize;
-  styleRules: StyleRules;
   /** Called once. Its list is in the order of display. */
-  loadSearchStyleList: () => Promise<readonly StyleListItem[]>;
-  onChange: (style: StyleListItem) => void;
+  loadSearchStyleList: () => Promise<readonly SearchStyleEntry[]>;
+  onChange: (style: SearchStyleEntry) => void;
   selectedStyleId: string;
   /** Of the current style, for when the list lacks it. */
   initialStyleFile?: string | undefined;
@@ -32,7 +32,7 @@ const SecondLine = styled(Text)<{ $selected: boolean; $custom: boolean }>`
 
 const getCitationStyleOptionComponent =
   (customLabel: string) =>
-  ({ data, selected }: SelectOptionProps<StyleListItem>) => (
+  ({ data, selected }: SelectOptionProps<SearchStyleEntry>) => (
     <>
       <Text bold>{data.title}</Text>
       <SecondLine size="small" $selected={selected} $custom={data.isUserStyle}>
@@ -45,26 +45,23 @@ const getCitationStyleOptionComponent =
 const FILTER_OPTION = () => true;
 
 export function CitationStyleSelect(props: CitationStyleSelectProps) {
-  const { styleRules, onChange, selectedStyleId, initialStyleFile, translations } = props;
+  const { onChange, selectedStyleId, initialStyleFile, translations } = props;
   const { state, list } = useListOnce(props.loadSearchStyleList);
   const [{ query, page }, setSearch] = useState({ query: '', page: 0 });
 
-  const current = useMemo((): StyleListItem | undefined => {
-    const baseId = styleRules.convertStyleIdToBaseId(selectedStyleId);
-    const known = list.find(({ _id }) => styleRules.convertStyleIdToBaseId(_id) === baseId);
+  const current = useMemo((): SearchStyleEntry | undefined => {
+    const baseId = convertStyleIdToBaseId(selectedStyleId);
+    const known = list.find(({ _id }) => convertStyleIdToBaseId(_id) === baseId);
     if (known || initialStyleFile === undefined) return known;
     return {
       _id: 'invalid-style-id',
       filename: initialStyleFile,
-      isUserStyle: styleRules.isCustomStyleFile(initialStyleFile),
+      isUserStyle: isCustomStyleFile(initialStyleFile),
       searchString: '',
       title: props.initialStyleLabel ?? '',
     };
-  }, [styleRules, list, selectedStyleId, initialStyleFile, props.initialStyleLabel]);
-  const styles = useMemo(
-    () => getFilteredStyles(styleRules, list, query, current),
-    [styleRules, list, query, current],
-  );
+  }, [list, selectedStyleId, initialStyleFile, props.initialStyleLabel]);
+  const styles = useMemo(() => getFilteredStyles(list, query, current), [list, query, current]);
   const OptionComponent = useMemo(
     () => getCitationStyleOptionComponent(translations.customStyle),
     [translations.customStyle],

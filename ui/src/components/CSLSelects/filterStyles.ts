@@ -1,20 +1,4 @@
-/** A citation style in the list that the user searches. */
-export interface StyleListItem {
-  _id: string;
-  filename: string;
-  /** Made by the user. */
-  isUserStyle: boolean;
-  searchString: string;
-  title: string;
-}
-
-/** What is known about styles elsewhere. */
-export interface StyleRules {
-  searchStyleList(list: readonly StyleListItem[], query: string): readonly StyleListItem[];
-  /** The same for all ids that a style has had. */
-  convertStyleIdToBaseId(id: string): string;
-  isCustomStyleFile(filename: string): boolean;
-}
+import { type SearchStyleEntry, searchStyleList } from '@reflorium/shared';
 
 export const MAX_RESULTS = { PER_PAGE: 20, TOTAL: 200 };
 
@@ -23,11 +7,10 @@ export const getFilteredListEnd = (page: number) => (page + 1) * MAX_RESULTS.PER
 
 /** The styles that match a query; without one, the current style comes first, even if the list lacks it. */
 export function getFilteredStyles(
-  { searchStyleList }: Pick<StyleRules, 'searchStyleList'>,
-  list: readonly StyleListItem[],
+  list: readonly SearchStyleEntry[],
   query: string,
-  current: StyleListItem | undefined,
-): readonly StyleListItem[] {
+  current: SearchStyleEntry | undefined,
+): readonly SearchStyleEntry[] {
   const found = searchStyleList(list, query).slice(0, MAX_RESULTS.TOTAL);
   if (query || !current) return found;
   return [current, ...found.filter(({ _id }) => _id !== current._id)];
