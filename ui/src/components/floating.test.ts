@@ -212,7 +212,7 @@ test('styles are offered in pages, the current one first', async () => {
   expect(await options.count()).toBe(20);
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
-  await page.getByText('rf-journal-40, default, 1 choices').waitFor();
+  await page.getByText('rf-journal-14, default, 1 choices').waitFor();
 
   await page.locator('#locales .rf-ui-select').click();
   await page.keyboard.type('german (a');
