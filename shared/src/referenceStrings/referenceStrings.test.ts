@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import type { AuthorName, Pub } from '../reference/types';
 import { createReferenceStrings } from './createReferenceStrings';
@@ -124,9 +125,6 @@ test.each<[names: number, found: string, options: AuthorsOptions, result: string
 });
 
 test('a crafted title takes linear time', () => {
-  const started = performance.now();
-  for (const part of ['<a b=c ', '<i', 'neur ', 'Æ', ' a']) {
-    getStringsArray(part.repeat(50_000 / part.length), { searchTerms: 'neural network aaa <a' });
-  }
-  expect(performance.now() - started).toBeLessThan(1000);
+  const work = (title: string) => getStringsArray(title, { searchTerms: 'neural network aaa <a' });
+  expect(findSlowTexts(['<a b=c ', '<i', 'neur ', 'Æ', ' a'], 50_000, work)).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import { cutMarkup, findTags, stripTags } from './tags';
 
@@ -26,8 +27,9 @@ test('the pieces give the text back', () => {
 });
 
 test('crafted texts take linear time', () => {
-  const started = performance.now();
-  expect(findTags(`${'<a'.repeat(200_000)}>`, ({ name }) => name === 'b')).toEqual([]);
-  expect(stripTags('<a'.repeat(200_000))).toHaveLength(400_000);
-  expect(performance.now() - started).toBeLessThan(1000);
+  const work = (text: string) => {
+    expect(findTags(`${text}>`, ({ name }) => name === 'b')).toEqual([]);
+    expect(stripTags(text)).toBe(text);
+  };
+  expect(findSlowTexts(['<a'], 400_000, work)).toEqual([]);
 });

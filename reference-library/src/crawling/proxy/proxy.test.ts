@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import {
   deproxify,
@@ -158,12 +159,11 @@ test('crafted addresses cost no visible time', () => {
     'cas/login?',
     ':1',
   ];
-  const started = performance.now();
-  for (const part of parts) {
-    const address = `http://${part.repeat(3000 / part.length)}`;
+  const work = (text: string) => {
+    const address = `http://${text}`;
     deproxify(address);
     isLoggedOut(address);
     getDomain(address);
-  }
-  expect(performance.now() - started).toBeLessThan(500);
+  };
+  expect(findSlowTexts(parts, 24_000, work)).toEqual([]);
 });

@@ -88,7 +88,8 @@ const oneOf = (parts: readonly string[]) => `(${parts.join('|')})`;
 
 const loginHost = `${oneOf(loginHosts)}\\d*.`;
 const port = '(:\\d+)*';
-const academicHost = `.(edu|ac.[a-z][a-z]|edu.[a-z][a-z]|uni-[^/]*.de|fh-[^/]*.de)${port}`;
+// A host's name has at most 253 characters.
+const academicHost = `.(edu|ac.[a-z][a-z]|edu.[a-z][a-z]|(uni|fh)-[^/]{0,253}.de)${port}`;
 const institutionHost = `${oneOf(institutions)}${port}`;
 const signOnPath = oneOf(signOnPaths);
 

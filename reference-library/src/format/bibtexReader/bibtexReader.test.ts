@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { afterEach, expect, test } from 'vitest';
 import { host } from '../../host';
 import { toString as writeNames } from '../../library/authors';
@@ -221,7 +222,6 @@ test('raw entries and progress', () => {
 });
 
 test('crafted texts cost no visible time', () => {
-  const started = performance.now();
   const parts = [
     '@misc{',
     '@misc{a,',
@@ -239,11 +239,10 @@ test('crafted texts cost no visible time', () => {
     ',',
     '@misc{a,b={\n',
   ];
-  for (const part of parts) {
-    const text = part.repeat(100_000 / part.length);
+  const read = (text: string) => {
     doRead(`@misc{a, title = {${text}`);
     doRead(`@misc{a, author = "${text}", url = {${text}}}`);
     doRead(text);
-  }
-  expect(performance.now() - started).toBeLessThan(5000);
+  };
+  expect(findSlowTexts(parts, 100_000, read)).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import type { Pub } from '@reflorium/shared';
 import { afterEach, expect, test, vi } from 'vitest';
 import { host } from '../../host';
@@ -233,8 +234,7 @@ test('what is written reads back the same', () => {
 });
 
 test('crafted texts cost no visible time', () => {
-  const started = performance.now();
-  for (const part of [
+  const parts = [
     'AU  - a\n',
     'TY  -\n\n',
     ' ',
@@ -246,10 +246,10 @@ test('crafted texts cost no visible time', () => {
     'http://',
     '|',
     '/',
-  ]) {
-    const text = part.repeat(100_000 / part.length);
+  ];
+  const read = (text: string) => {
     for (const tag of ['AU', 'UR', 'PY', 'SN', 'N1']) doRead(record(`${tag}  - ${text}`));
     doRead(`<!doctype html\nTY  - BOOK\nTI  - ${text}`);
-  }
-  expect(performance.now() - started).toBeLessThan(5000);
+  };
+  expect(findSlowTexts(parts, 100_000, read)).toEqual([]);
 });

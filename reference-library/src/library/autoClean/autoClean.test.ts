@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import type { Pub } from '@reflorium/shared';
 import { afterEach, expect, test, vi } from 'vitest';
 import { host } from '../../host';
@@ -229,11 +230,9 @@ test('crafted texts cost no visible time', () => {
     '//a/',
     'Dr. ',
   ];
-  const started = performance.now();
-  for (const part of parts) {
-    const text = part.repeat(Math.ceil(3000 / part.length));
+  const cleanRecord = (text: string) => {
     const record = { title: text, abstract: text, pages: text, volume: `${text}1`, doi: text, arxivid: text };
     clean({ pubtype: 'RF_ARTICLE', ...record, url: [`http://${text}`], crawl_urls: [`http://${text}`] });
-  }
-  expect(performance.now() - started).toBeLessThan(2000);
+  };
+  expect(findSlowTexts(parts, 16_000, cleanRecord)).toEqual([]);
 });

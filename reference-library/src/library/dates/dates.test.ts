@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import type { PubDate } from '@reflorium/shared';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import * as dates from '.';
@@ -73,9 +74,8 @@ describe('reading dates', () => {
   });
 
   it('does not take time over long texts', () => {
-    const start = performance.now();
-    for (const part of ['10:30', ' ,', 'May ', '(', '2020-', '/']) dates.parseDate(part.repeat(50_000));
-    expect(performance.now() - start).toBeLessThan(500);
+    const parts = ['10:30', ' ,', 'May ', '(', '2020-', '/'];
+    expect(findSlowTexts(parts, 200_000, (text) => dates.parseDate(text))).toEqual([]);
   });
 });
 

@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import type { AuthorName } from '@reflorium/shared';
 import { describe, expect, it } from 'vitest';
 import * as authors from '../authors';
@@ -195,10 +196,10 @@ it('knows organisations and texts that are no names', () => {
 });
 
 it('does not take time over long texts', () => {
-  const start = performance.now();
-  for (const part of ['MD ', ', PhD', 'Dr. ', 'van ', 'Smith, J., ', '{']) {
-    parseAuthor(part.repeat(20_000));
-    parseAuthorList(part.repeat(20_000), { auto: true });
-  }
-  expect(performance.now() - start).toBeLessThan(3000);
+  const parse = (text: string) => {
+    parseAuthor(text);
+    parseAuthorList(text, { auto: true });
+  };
+  const parts = ['MD ', ', PhD', 'Dr. ', 'van ', 'Smith, J., ', '{'];
+  expect(findSlowTexts(parts, 100_000, parse)).toEqual([]);
 });

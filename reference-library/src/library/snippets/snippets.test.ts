@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import { applyPattern, createSnippets, expandOnPunctuation, mergeMatches, type PubWithSnippets } from '.';
 
@@ -54,9 +55,8 @@ test('close matches are joined, and their unions come last', () => {
 });
 
 test('a long note costs no visible time', () => {
-  const started = performance.now();
-  createSnippets({ note: 'a b '.repeat(100_000) }, { searchTerms: 'a b c' });
-  expect(performance.now() - started).toBeLessThan(500);
+  const work = (note: string) => createSnippets({ note }, { searchTerms: 'a b c' });
+  expect(findSlowTexts(['a b '], 400_000, work)).toEqual([]);
 });
 
 test('citation keys are made of names and year', () => {

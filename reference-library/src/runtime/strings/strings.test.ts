@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import * as strings from '.';
 
@@ -86,35 +87,21 @@ test('HTML is cut by what is seen of it', () => {
 
 test('long texts convert whole, in linear time', () => {
   const unit = "{\\'E}t\\'ude \\emph{na\\\"ive} $x_1$ <i>a</i> {\\foo{ \\ss\\$ p<0.05 \\textbf{";
-  const long = unit.repeat(Math.ceil(1_000_000 / unit.length));
-  const started = performance.now();
-  expect(latex2Unicode(long)).not.toMatch(/\\'/);
-  const bibtex = interconvertString(long, { format: 'bibtex' });
-  expect(bibtex).not.toContain('<i>');
-  interconvertString(long, { format: 'html' });
-  unicode2Latex('é$α '.repeat(50_000));
-  for (const part of [
-    '{',
-    '}',
-    '\\',
-    '$',
-    '\\v',
-    "\\'{",
-    '\\a{',
-    '<a b="',
-    '\\v ',
-    '{ ',
-    'x ',
-    '$$ ',
-    '\\(',
-    '\\mu ',
-  ]) {
-    const hostile = part.repeat(50_000 / part.length);
-    latex2Unicode(hostile);
-    for (const format of ['html', 'bibtex', 'nomarkup'] as const) interconvertString(hostile, { format });
-    truncate(hostile, 25_000);
-    toTitleCase(hostile);
-  }
-  truncate(`<a${' '.repeat(100_000)}`, 200_000);
-  expect(performance.now() - started).toBeLessThan(5000);
+  const convertLong = (text: string) => {
+    expect(latex2Unicode(text)).not.toMatch(/\\'/);
+    expect(interconvertString(text, { format: 'bibtex' })).not.toContain('<i>');
+    interconvertString(text, { format: 'html' });
+    unicode2Latex(text);
+  };
+  expect(findSlowTexts([unit, 'é$α '], 500_000, convertLong)).toEqual([]);
+
+  const convertHostile = (text: string) => {
+    latex2Unicode(text);
+    for (const format of ['html', 'bibtex', 'nomarkup'] as const) interconvertString(text, { format });
+    truncate(text, text.length / 2);
+    toTitleCase(text);
+  };
+  const parts = '{|}|\\|$|\\v|\\\'{|\\a{|<a b="|\\v |{ |x |$$ |\\(|\\mu '.split('|');
+  expect(findSlowTexts(parts, 50_000, convertHostile)).toEqual([]);
+  expect(findSlowTexts([' '], 100_000, (text) => truncate(`<a${text}`, 2 * text.length))).toEqual([]);
 });
