@@ -94,6 +94,10 @@ const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   }),
 ]);
 
+/** In numbers a backslash marks a hyphen that stands for no span. */
+const readHyphens = (name: string, value: unknown) =>
+  isString(value) && (name === 'number' || name === 'page') ? value.replaceAll('\\-', '-') : value;
+
 const inputMap = remember((type: string) => getInputMapForPubType(type, 'csl'));
 
 function readItem(value: unknown): Pub {
@@ -102,7 +106,7 @@ function readItem(value: unknown): Pub {
   const record: Pub & Values = { url: [], ...type };
   const map = inputMap(type.pubtype);
   const rows = Object.keys(item).flatMap((name) => (map.has(name) ? [[name, map.get(name)!] as const] : []));
-  fillFields(record, rows, (name) => [item[name]], rules);
+  fillFields(record, rows, (name) => [readHyphens(name, item[name])], rules);
   if (record.language) record.language = normalizeLanguage(record.language);
   const abbreviation = textOf(item.journalAbbreviation);
   if (record.journal && abbreviation) {

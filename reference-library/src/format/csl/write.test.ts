@@ -74,8 +74,61 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_BOOK_CHAPTER', title: 'B', pages: '1-9' }, { type: 'book' }],
     [{ pubtype: 'RF_THESIS', kind: 'Masters Thesis' }, { genre: 'Masters Thesis' }],
     [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'DPhil thesis' }, { genre: 'DPhil thesis' }],
+    [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
   ];
   for (const [record, printed] of cases) expect(write(record)).toMatchObject(printed);
+  const patent = { patent_number: '12', issuing_authority: 'EPO', journal: 'European Patent' };
+  expect(write({ pubtype: 'RF_PATENT', ...patent })).toEqual({
+    type: 'patent',
+    number: 'EP12',
+    authority: 'EPO',
+    _annotation: {},
+  });
+});
+
+test('an archive is named for works that appeared nowhere else', () => {
+  const eprint = { archivePrefix: 'arXiv', eprint: '2301.01234' };
+  const preprint = { type: 'article', publisher: 'arXiv', number: 'arXiv:2301.01234' };
+  const cases: [record: object, printed: object][] = [
+    [{ journal: 'arXiv [cs.CL]', pages: 'arXiv:2301.01234' }, preprint],
+    [{ pubtype: 'RF_MISC' }, preprint],
+    [{ journal: 'Nature' }, { type: 'article-journal', 'container-title': 'Nature' }],
+  ];
+  for (const [record, printed] of cases) {
+    expect(write({ ...eprint, ...record })).toEqual({ ...printed, _annotation: {} });
+  }
+});
+
+test('a citation shows the year alone of a date in words', () => {
+  const cases: [literal: string, date: object][] = [
+    [
+      'Jan./Feb. 2020',
+      {
+        'date-parts': [
+          ['2020', '1'],
+          ['2020', '2'],
+        ],
+      },
+    ],
+    [
+      '4–6 MAY 2020',
+      {
+        'date-parts': [
+          ['2020', '5', '4'],
+          ['2020', '5', '6'],
+        ],
+      },
+    ],
+    ['févr. 2020', { 'date-parts': [['2020', '2']] }],
+    ['Fall 2020', { 'date-parts': [['2020']], season: 3 }],
+    ['Dec/Jan 2020', { 'date-parts': [['2020']], season: 'Dec/Jan' }],
+    ['c. 2020', { literal: 'c. 2020' }],
+    ['2019–2020', { literal: '2019–2020' }],
+    ['May 2020 (online)', { literal: 'May 2020 (online)' }],
+  ];
+  for (const [literal, date] of cases) {
+    expect(write({ published: { literal, year: '2020' } }).issued, literal).toEqual(date);
+  }
 });
 
 test('signs around values', () => {

@@ -1,14 +1,15 @@
 import { type AuthorName, fieldNames, type Pub, type PubDate, type PubTypeId } from '@reflorium/shared';
 import { host } from '../../host';
 import { toCSL as nameToCSL } from '../../library/authors/write';
-import { toCSL as dateToCSL } from '../../library/dates';
 import { getOutputMapForPubType } from '../../library/fieldMaps';
 import { getOutputTypeForPub } from '../../library/foreignTypes';
 import { links } from '../../library/links/links';
+import { getPatentNumber } from '../../library/patentOffices';
 import { getTypeForPub } from '../../library/types';
 import { clone, extendIf, isString } from '../../runtime/objects';
 import { removeControlChars } from '../../runtime/strings';
 import { remember } from '../reader/remember';
+import { dateToCSL } from './dates';
 import type { Annotation, Annotations, CslItem, CslWriteOptions } from './item';
 import { applyPostModifications, applyPreModifications, readStyleConfig } from './styleRules';
 import { titleToHtml } from './titles';
@@ -20,6 +21,8 @@ type OutputMap = ReadonlyMap<string, string>;
 /** A style may let fields through that the type keeps out. */
 function makeMap(type: string | undefined, csl_excluded_fields?: readonly string[]): OutputMap {
   const map = getOutputMapForPubType(type, 'csl', csl_excluded_fields && { csl_excluded_fields });
+  // What stands there for a patent names its office once more.
+  if (type === 'RF_PATENT') return new Map([...map].filter(([field]) => field !== 'journal'));
   // Styles print which thesis it is; where no degree is given its kind says so.
   return type === 'RF_THESIS' ? new Map([...map, ['kind', 'genre']]) : map;
 }
@@ -111,6 +114,10 @@ function writeEdition(edition: unknown): string {
   return place < 0 ? text : String(place + 1);
 }
 
+/** Processors read "99-02" as two numbers, unless its hyphen is marked as one. */
+const writeNumber = (number: unknown, { start, end }: Writing) =>
+  start + String(number).replaceAll('-', '\\-') + end;
+
 type FieldWriter = (value: never, writing: Writing) => CslItem[string];
 
 /** The fields that are not simply written as text. */
@@ -122,6 +129,8 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ),
   ['journal', writeJournal],
   ['edition', writeEdition],
+  ['number', writeNumber],
+  ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
   ['language', (language: string) => language],
   ['court', (court: string) => court],
   // A processor expects the key of a jurisdiction here, not its name.
@@ -177,12 +186,31 @@ export function checkUrlAndDOI(record: Pub, item: CslItem, options: CslWriteOpti
   if (!keep.URL) delete item.URL;
 }
 
+/** Whether an archive is all that the work appeared in. Its name may stand in the place of a journal's. */
+function isPreprint({ archivePrefix, booktitle, journal = '' }: Pub): boolean {
+  const names = journal.toLowerCase();
+  return !!archivePrefix && !booktitle && (!names || names.startsWith(archivePrefix.toLowerCase()));
+}
+
+/** Styles name an archive after every work, but one that appeared elsewhere has none, and a preprint's published it. */
+function placeArchive(record: Pub, item: CslItem): void {
+  if (!record.archivePrefix || !item.archive || record.archive) return;
+  delete item.archive;
+  if (!isPreprint(record)) return;
+  const archive = record.archivePrefix.replace(/^arxiv$/i, 'arXiv');
+  delete item['container-title'];
+  item.publisher ??= archive;
+  if (record.eprint) item.number ??= `${archive}:${record.eprint}`;
+  if (item.page === item.number) delete item.page;
+}
+
 /**
  * A chapter without the title of its book bears that title itself, as in BibTeX's "inbook". Styles would print "In ." for
  * it, so it is named as a part of a book.
  */
 function getCslType(record: Pub): string | undefined {
   const type = getOutputTypeForPub(record, 'csl');
+  if (type === 'article-journal' && isPreprint(record)) return 'article';
   const isPartOfBook = type === 'chapter' && !record.booktitle && (record.pages || record.chapter);
   return isPartOfBook ? 'book' : type;
 }
@@ -207,6 +235,7 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
   if (options.extraKeys) map = new Map([...map, ...options.extraKeys.map((key) => [key, key] as const)]);
   const item: CslItem = { type };
   applyMapping(record, item, map, options.prefixSuffix, annotations);
+  placeArchive(record, item);
   const own = record as Pub & { online_source?: unknown };
   checkUrlAndDOI(
     record,

@@ -1,6 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import { host } from '../../host';
 import { generate } from '../../runtime/uuid';
+import { patentOffices } from '../patentOffices';
 import { stripMarkup } from './markup';
 import { loose } from './values';
 
@@ -42,12 +43,6 @@ export function fillJournal(pub: Pub): void {
   if (journal) pub.journal = journal;
   else delete pub.journal;
 }
-
-const patentOffices = new Map([
-  ['US', ['USPTO', 'US Patent', 'United States Patent and Trademark Office']],
-  ['WO', ['WIPO', 'World Patent', 'World Intellectual Property Organization']],
-  ['EP', ['EPO', 'European Patent', 'European Patent Office']],
-]);
 
 /** Takes the office's letters off the patent's number and names the office instead. */
 export function cleanPatent(pub: Pub): void {
