@@ -52,6 +52,7 @@ test('styles are found by words in their order and by acronym', () => {
     ['medicine england', []],
     ['nat ure', []],
     ['nat bio', ['Nature Biotechnology']],
+    ['new engl. j. med.', ['The New England Journal of Medicine']],
     ['c++ (journal)', ['C++ (Journal)']],
     ['успехи гер', ['Успехи геронтологии']],
     ['constructor', []],

@@ -66,7 +66,8 @@ const contradictions = /Author.*Author|Year.*Year|NO_PRINTED_FORM/s;
 export function inferTypePattern(cleaned: string): { type: CitationType; pattern: string | null } {
   if (ofTheBibliography.test(cleaned)) return { type: 'complex', pattern: null };
   const pattern = cleaned
-    .replace(/RE,?\sY\.?|Y\.?,?\sRE|RE/g, 'Author')
+    .replace(/RE,?\sY\.?/g, 'Author')
+    .replace(/Y\.?,?\sRE|RE/g, 'Author')
     .replace(/2008|08/g, 'Year')
     .replaceAll('1', 'N')
     .replace(/<\/?SUP>/g, (tag) => tag.toLowerCase());

@@ -1,3 +1,4 @@
+import { escapeRegex, matchInOrder } from '../text/patterns';
 import { convertNewStyleFile } from './styleIds';
 
 /** A citation style in the lists of the program and the service. */
@@ -102,35 +103,21 @@ export const prepareSearchStyleList = (entries: readonly StyleListEntry[]): Sear
   }));
 
 /** Patterns know the bounds of English words only; a blank parts the words of every language. */
-const gaps = /\b|\s/g;
+const gap = /\b|\s/g;
 
-function findGap(text: string, from: number): number {
-  gaps.lastIndex = from;
-  return gaps.exec(text)?.index ?? -1;
-}
-
-/** Whether the text has all words in their order, each but the first behind a gap after the one before. */
-function hasWordsInOrder(text: string, [first = '', ...rest]: readonly string[]): boolean {
-  const start = text.indexOf(first);
-  let end = start === -1 ? -1 : start + first.length;
-  for (const word of rest) {
-    const gap = end === -1 ? -1 : findGap(text, end);
-    const place = gap === -1 ? -1 : text.indexOf(word, gap);
-    if (place === -1) return false;
-    end = place + word.length;
-  }
-  return end !== -1;
-}
-
-/** The styles that match what the user typed. A style of just this title comes first. */
+/**
+ * The styles with the words that the user typed, in their order and parted from each other. A full stop stands for any
+ * character: "am. j. med" finds the American Journal of Medicine. A style of just this title comes first.
+ */
 export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchString' | 'title'>>(
   entries: readonly Entry[],
   query: string,
 ): readonly Entry[] {
   if (!query) return entries;
   const wanted = query.trim().toLowerCase();
-  const words = wanted.split(/\s+/);
-  const found = entries.filter(({ searchString }) => hasWordsInOrder(searchString, words));
+  const words = wanted.split(/\s+/).map((word) => new RegExp(escapeRegex(word), 'g'));
+  const patterns = words.flatMap((word, at) => (at === 0 ? [word] : [gap, word]));
+  const found = entries.filter(({ searchString }) => matchInOrder(searchString, patterns));
   const isExact = ({ title }: Entry) => title.toLowerCase() === wanted;
   return [...found.filter(isExact), ...found.filter((entry) => !isExact(entry))];
 }
