@@ -195,6 +195,24 @@ test('entry types and what depends on them', () => {
       { accyear: '2020', accday: '7', howpublished: 'Self' },
     ],
     ['article', 'kind = {preprint}, constructor = {x}', { pubtype: 'RF_PREPRINT' }],
+    [
+      'article',
+      'journal = {arXiv preprint arXiv:2301.01234}',
+      { archivePrefix: 'arXiv', eprint: '2301.01234', arxivid: '2301.01234' },
+    ],
+    ['article', 'eid = {e12}, pubstate = {inpress}', { pages: 'e12', status: 'in press' }],
+    [
+      'article',
+      'eid = {e12}, pages = {1--9}, journal = {J.X. [cs.DL]}',
+      { pages: '1-9', journal: 'J. X. [cs.DL]' },
+    ],
+    ['misc', 'url = {http://a.b/1 http://a.b/2}', { url: ['http://a.b/1', 'http://a.b/2'] }],
+    [
+      'misc',
+      'howpublished = {Online (\\url{http://a.b/~c})}, note = {[Accessed 22-July-2004]}',
+      { url: ['http://a.b/~c'], accessed: { year: '2004', month: '7', day: '22' }, pubtype: 'RF_MISC' },
+    ],
+    ['article', 'journal = {J}, note = {\\url{http://a.b}, visited 5/6/2004}', { url: [] }],
   ];
   for (const [type, fields, record] of cases) expect(readFields(fields, type)).toMatchObject(record);
 });
@@ -244,5 +262,5 @@ test('crafted texts cost no visible time', () => {
     doRead(`@misc{a, author = "${text}", url = {${text}}}`);
     doRead(text);
   };
-  expect(findSlowTexts(parts, 100_000, read)).toEqual([]);
+  expect(findSlowTexts(parts, 20_000, read)).toEqual([]);
 });

@@ -1,16 +1,11 @@
 import { lazy, type Pub } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
 import { getFields } from '../../library/fields';
-import { addXref } from '../../library/links';
-import { checkValidityOfISSN } from '../../library/links/identifiers';
-import { getPubType } from '../../library/types';
 import { unique } from '../../runtime/array';
-import { extractISBNs } from '../../runtime/identifiers';
-import { joinExternalPDFFilenames } from '../../runtime/text';
 import { type FieldRule, fillFields } from '../reader/fillFields';
-import journalCommands from './data/journalCommands.json';
+import { corrections } from './corrections';
 import { readFileNames } from './fileNames';
-import { type RawEntry, textOf } from './rawEntry';
+import type { RawEntry } from './rawEntry';
 
 const linkFields = Array.from({ length: 7 }, (_, at) => `citeulike-linkout-${at}`);
 
@@ -72,7 +67,7 @@ export const MapIn = lazy((): ReadonlyMap<string, string> => {
 const rows = lazy(() => [...MapIn()]);
 
 /** A record while it is filled. */
-type Draft = Pub & { files?: string[]; accyear?: string; accmonth?: string; accday?: string };
+export type Draft = Pub & { files?: string[]; accyear?: string; accmonth?: string; accday?: string };
 type Value = NonNullable<RawEntry[string]>;
 
 /** Stores a date that has a year, unless the target holds one that says as much. */
@@ -86,11 +81,10 @@ export function parseDateString(target: object, key: string, text: string): void
   if (date.year && saysMore) dates[key] = date;
 }
 
-function addAddress(record: Draft, value: Value, name: string): void {
-  const text = String(value);
-  if (!/\s/.test(text)) record.url!.push(text);
-  else if (name === 'ee')
-    record.url!.push(...text.split(/,\s+/).filter((part) => /^(?:https?|ftp)/.test(part)));
+/** Several addresses stand in one field, with blanks between them. */
+function addAddress(record: Draft, value: Value): void {
+  const parts = String(value).split(/,?\s+/);
+  record.url!.push(...(parts.length > 1 ? parts.filter((part) => /^(?:https?|ftp):/.test(part)) : parts));
 }
 
 type Rule = FieldRule<Draft, Value>;
@@ -116,95 +110,6 @@ const rules: ReadonlyMap<string, Rule> = new Map(
     accessed: addDate('accessed'),
   }),
 );
-
-function joinFiles(record: Draft): void {
-  if (record.files?.length) record.external_pdf_filename = joinExternalPDFFilenames(record.files);
-  delete record.files;
-}
-
-/** Keeps the first two valid numbers of a list: the number and the alternative one. */
-function setNumbers(record: Draft, field: 'isbn' | 'issn', [first, second]: readonly string[]): void {
-  delete record[field];
-  if (first) record[field] = first;
-  if (first && second) record[`${field}_alt`] = second;
-}
-
-function readSerialNumbers(record: Draft): void {
-  const { isbn, issn } = record;
-  if (isbn) setNumbers(record, 'isbn', extractISBNs(isbn, { convert: true, unique: true, normalize: true }));
-  if (issn) setNumbers(record, 'issn', issn.split(',').map(checkValidityOfISSN));
-}
-
-function readArxivId(record: Draft, entry: RawEntry): void {
-  const isArxiv = /^arxiv$/i.test(textOf(entry, 'archiveprefix').trim());
-  const id = (isArxiv && textOf(entry, 'eprint')) || textOf(entry, 'arxiv');
-  if (id) record.arxivid = id;
-}
-
-/** What a number may count: the first of these that the type has takes it. */
-const countedFields = ['issue', 'number', 'patent_number', 'series_number'] as const;
-
-/** A report or patent has a number of its own, and a book one in its series. */
-function placeNumber(record: Draft): void {
-  const unused = getPubType(record.pubtype)?.excluded_fields;
-  const field = countedFields.find((name) => !unused?.includes(name)) ?? 'issue';
-  if (field === 'issue' || !record.issue || record[field]) return;
-  record[field] = record.issue;
-  delete record.issue;
-}
-
-/** Several DOIs in one field: the others belong to associated works. */
-function splitDois(record: Draft): void {
-  const [doi, ...others] = record.doi?.split(/,\s+/) ?? [];
-  if (others.length === 0) return;
-  record.doi = doi;
-  for (const other of others) addXref(record, { type: 'article', doi: other });
-}
-
-const namesOfCommands = new Map(Object.entries(journalCommands));
-
-/** "J.Biol.Chem" becomes "J. Biol. Chem". The astronomers' database names journals by commands, such as "\apj". */
-function readJournal(record: Draft): void {
-  const [short, full] = namesOfCommands.get(record.journal ?? '') ?? [];
-  if (short) Object.assign(record, { journal: short, journalfull: full });
-  else if (record.journal) record.journal = record.journal.replace(/(?<=\p{L})\.(?=\p{Lu})/gu, '. ');
-}
-
-/** What was published as an address only is a page, unless it stands in a journal. */
-function readHowPublished(record: Draft): void {
-  const address = record.howpublished?.trim();
-  if (!address || !/^(?:https?|ftp):\/\/\S+$/.test(address)) return;
-  record.url!.push(address);
-  delete record.howpublished;
-  if (!record.journal) record.pubtype = 'RF_WEBSITE';
-}
-
-/** The writer notes the day on which a page was read; of what is not known it says "NA". */
-function readAccessedNote(record: Draft): void {
-  const found = /(?:^|; )Accessed:\s(\d{4})-(\d\d?|NA)-(\d\d?|NA)$/m.exec(record.note ?? '');
-  if (!found) return;
-  const [line, accyear, accmonth, accday] = found;
-  Object.assign(record, { accyear, accmonth, accday });
-  record.note = record.note!.replace(line!, '').trim();
-  if (!record.note) delete record.note;
-}
-
-function keepCitekey(record: Draft): void {
-  if (record.citekey) record.original_citekey = record.citekey;
-  delete record.citekey;
-}
-
-const corrections = [
-  joinFiles,
-  readSerialNumbers,
-  readArxivId,
-  splitDois,
-  readJournal,
-  readHowPublished,
-  placeNumber,
-  readAccessedNote,
-  keepCitekey,
-];
 
 /** Makes a record of an entry. Fields in `extraFields` that have no place in a record go over under their own names. */
 export function makeRecord(entry: RawEntry, extraFields: readonly string[] = []): Pub {

@@ -50,10 +50,24 @@ function joinSubtitle(entry: RawEntry, subtitle: string, title: string): void {
   delete entry[subtitle];
 }
 
+/** Words that BibLaTeX prints in the language of the text. */
+const printedWords = new Map([
+  ['inpress', 'in press'],
+  ['inpreparation', 'in preparation'],
+  ['newseries', 'new series'],
+  ['oldseries', 'old series'],
+]);
+
+/** Articles without pages of their own have a number in their place. */
+const articleNumbers = ['eid', 'articleno', 'art_number'];
+
 /** Joins what BibLaTeX keeps in parts, and sorts out which of a journal's names is the short one. */
 export function preprocessFields(entry: RawEntry): void {
   joinDates(entry);
   readLanguage(entry);
+  for (const field of ['pubstate', 'series'])
+    entry[field] = printedWords.get(textOf(entry, field)) ?? entry[field];
+  for (const field of articleNumbers) moveText(entry, field, 'pages');
   moveText(entry, 'eprinttype', 'archiveprefix');
   moveText(entry, 'eprintclass', 'primaryclass');
   joinSubtitle(entry, 'subtitle', 'title');

@@ -1,0 +1,125 @@
+import { parseDate } from '../../library/dates';
+import { addXref } from '../../library/links';
+import { checkValidityOfISSN } from '../../library/links/identifiers';
+import { getPubType } from '../../library/types';
+import { extractISBNs } from '../../runtime/identifiers';
+import { joinExternalPDFFilenames } from '../../runtime/text';
+import { readPreprintJournal } from '../reader/preprints';
+import journalCommands from './data/journalCommands.json';
+import type { Draft } from './fields';
+import { type RawEntry, textOf } from './rawEntry';
+
+function joinFiles(record: Draft): void {
+  if (record.files?.length) record.external_pdf_filename = joinExternalPDFFilenames(record.files);
+  delete record.files;
+}
+
+/** Keeps the first two valid numbers of a list: the number and the alternative one. */
+function setNumbers(record: Draft, field: 'isbn' | 'issn', [first, second]: readonly string[]): void {
+  delete record[field];
+  if (first) record[field] = first;
+  if (first && second) record[`${field}_alt`] = second;
+}
+
+function readSerialNumbers(record: Draft): void {
+  const { isbn, issn } = record;
+  if (isbn) setNumbers(record, 'isbn', extractISBNs(isbn, { convert: true, unique: true, normalize: true }));
+  if (issn) setNumbers(record, 'issn', issn.split(',').map(checkValidityOfISSN));
+}
+
+function readArxivId(record: Draft, entry: RawEntry): void {
+  const isArxiv = /^arxiv$/i.test(textOf(entry, 'archiveprefix').trim());
+  const id = (isArxiv && textOf(entry, 'eprint')) || textOf(entry, 'arxiv');
+  if (id) record.arxivid = id;
+}
+
+/** What a number may count: the first of these that the type has takes it. */
+const countedFields = ['issue', 'number', 'patent_number', 'series_number'] as const;
+
+/** A report or patent has a number of its own, and a book one in its series. */
+function placeNumber(record: Draft): void {
+  const unused = getPubType(record.pubtype)?.excluded_fields;
+  const field = countedFields.find((name) => !unused?.includes(name)) ?? 'issue';
+  if (field === 'issue' || !record.issue || record[field]) return;
+  record[field] = record.issue;
+  delete record.issue;
+}
+
+/** Several DOIs in one field: the others belong to associated works. */
+function splitDois(record: Draft): void {
+  const [doi, ...others] = record.doi?.split(/,\s+/) ?? [];
+  if (others.length === 0) return;
+  record.doi = doi;
+  for (const other of others) addXref(record, { type: 'article', doi: other });
+}
+
+const namesOfCommands = new Map(Object.entries(journalCommands));
+
+/** "J.Biol.Chem" becomes "J. Biol. Chem", but "[cs.CL]" stays. The astronomers' database names journals by commands, such as "\apj". */
+function readJournal(record: Draft): void {
+  const [short, full] = namesOfCommands.get(record.journal ?? '') ?? [];
+  if (short) Object.assign(record, { journal: short, journalfull: full });
+  else if (record.journal) {
+    record.journal = record.journal.replace(/\[[^[\]]*\]|(?<=\p{L})\.(?=\p{Lu})/gu, (found) =>
+      found === '.' ? '. ' : found,
+    );
+  }
+}
+
+/** What was published as an address only is a page, unless it stands in a journal. */
+function readHowPublished(record: Draft): void {
+  const address = record.howpublished?.trim();
+  if (!address || !/^(?:https?|ftp):\/\/\S+$/.test(address)) return;
+  record.url!.push(address);
+  delete record.howpublished;
+  if (!record.journal) record.pubtype = 'RF_WEBSITE';
+}
+
+/** Where nothing else tells where a work is found, "Available at http://..." does. */
+function findAddress(record: Draft): void {
+  const { url, doi, journal, booktitle, howpublished, note } = record;
+  if (url!.length > 0 || doi || journal || booktitle) return;
+  const [address] = /https?:\/\/[^\s<>"]+/.exec(`${howpublished}\n${note}`) ?? [];
+  if (address) url!.push(address.replace(/[.,;:)\]]+$/, ''));
+}
+
+/** The writer notes the day on which a page was read; of what is not known it says "NA". */
+function readAccessedNote(record: Draft): void {
+  const found = /(?:^|; )Accessed:\s(\d{4})-(\d\d?|NA)-(\d\d?|NA)$/m.exec(record.note ?? '');
+  if (!found) {
+    findAccessed(record);
+    return;
+  }
+  const [line, accyear, accmonth, accday] = found;
+  Object.assign(record, { accyear, accmonth, accday });
+  record.note = record.note!.replace(line!, '').trim();
+  if (!record.note) delete record.note;
+}
+
+/** "[Online; accessed 22-July-2004]" stays a note and tells the day all the same. "5/6/2004" may be one of two days. */
+function findAccessed(record: Draft): void {
+  const told = /\b(?:accessed|visited|retrieved)(?: on)?[: ]+([^\n;()[\]]{6,30})/i.exec(record.note ?? '');
+  const day = (told?.[1] ?? '').replace(/-(?=\p{L})|(?<=\p{L})-/gu, ' ');
+  const date = /\p{L}{3}|^\d{4}-/u.test(day) ? parseDate(day) : {};
+  if (date.year && date.month && date.day) record.accessed ??= date;
+}
+
+function keepCitekey(record: Draft): void {
+  if (record.citekey) record.original_citekey = record.citekey;
+  delete record.citekey;
+}
+
+/** What is put right in a record once all fields have their values, in this order. */
+export const corrections: readonly ((record: Draft, entry: RawEntry) => void)[] = [
+  joinFiles,
+  readSerialNumbers,
+  readArxivId,
+  readPreprintJournal,
+  splitDois,
+  readJournal,
+  readHowPublished,
+  findAddress,
+  placeNumber,
+  readAccessedNote,
+  keepCitekey,
+];
