@@ -6,6 +6,7 @@ import { convertInlineLatexToHtml, joinExternalPDFFilenames } from '../../runtim
 import { logRecordError } from '../reader/errors';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
+import { readPreprintJournal } from '../reader/preprints';
 import { remember } from '../reader/remember';
 import { type RisRecord, readValues, splitRecords } from './lines';
 import { proceedingsTags } from './proceedings';
@@ -20,11 +21,11 @@ export const hierarchy = (
 /** Puts right what some programs write, before anything is read. */
 function repair(values: RisRecord): void {
   const first = (tag: string) => values.get(tag)?.[0];
-  const year = first('PY');
-  const month = first('Y2');
-  if (year && month && /^\d{4}$/.test(year) && /^[\p{L}.]+$/u.test(month)) {
-    values.get('PY')![0] = `${month} ${year}`;
-    values.delete('Y2');
+  // The month, and the day with it, may stand apart from the year: "APR 15".
+  const month = ['Y2', 'DA'].find((tag) => /^\p{L}[\p{L}.-]*(?: \d\d?)?$/u.test(first(tag) ?? ''));
+  if (month && /^\d{4}$/.test(first('PY') ?? '')) {
+    values.get('PY')![0] = `${first(month)} ${first('PY')}`;
+    values.delete(month);
   }
   if (first('A1') === first('AU')) values.delete('A1');
   const start = first('SP');
@@ -73,6 +74,8 @@ function makeTagMap(
     map.set('CY', 'conference_location');
     if (values.has('C3')) map.set('C3', 'booktitle').set('T2', 'conference');
   }
+  // Articles without pages of their own have a number in their place.
+  if (type === 'RF_ARTICLE') map.set('C7', 'pages');
   if (parseIDs) map.set('ID', '_risID').set('BN', '_risBN');
   return map;
 }
@@ -141,6 +144,7 @@ export function handleEntry(lines: readonly string[], options: RisReadOptions = 
       else if (tag === 'N1' || tag === 'N2') searchNote(record, text);
     }
   }
+  readPreprintJournal(record as Pub);
   if (record.title?.includes('}$')) record.title = convertInlineLatexToHtml(record.title);
   // Several ISSNs stay a list until the record is cleaned.
   if (Array.isArray(record.issn) && record.issn.length < 2) record.issn = record.issn[0];

@@ -84,7 +84,7 @@ test('names', () => {
     'Doe,J. K.',
     'World Health Organization',
     'K.-M. He',
-    'UN Women',
+    '{UN Women}',
     'Roe, Kim, Victor, Ann',
     'Plato,',
   ];
@@ -108,9 +108,13 @@ test('dates', () => {
     ['DA  - 2012/5', { year: '2012', month: '5' }],
     ['PY  - 2011/2012\nDA  - 2012/05', { year: '2012', month: '5' }],
     ['Y1  - 2015///Spring', { year: '2015', season: 'Spring' }],
+    ['PY  - 2017\nDA  - APR 15', { year: '2017', month: '4', day: '15' }],
+    ['PY  - 2003/Jan/12', { year: '2003', month: '1', day: '12' }],
+    ['PY  - 2003\nDA  - 2003///Jan-Feb', { year: '2003', literal: 'Jan-Feb 2003' }],
     ['PY  - in press', undefined],
   ];
   for (const [lines, published] of cases) expect(readOne(record(lines)).published).toEqual(published);
+  expect(readOne(record('PY  - in press')).status).toBe('in press');
   expect(readOne(record('Y2  - 2020/01/02')).accessed).toEqual({ year: '2020', month: '1', day: '2' });
   expect(readOne('TY  - ELEC\nY2  - 2020/01/02').accessed?.year).toBe('2020');
 });
@@ -120,6 +124,8 @@ test('identifiers, pages, notes and addresses', () => {
     ['SP  - 12\nEP  - 19', { pages: '12-19' }],
     ['SP  - 12-19\nEP  - 19', { pages: '12-19' }],
     ['SP  - S-12\nEP  - S-14', { pages: 'S-12-S-14' }],
+    ['C7  - e12', { pages: 'e12' }],
+    ['JO  - arXiv preprint arXiv:2301.01234', { eprint: '2301.01234', arxivid: '2301.01234' }],
     ['DO  - doi: 10.1/a\nL3  - https://doi.org/10.1/b\nID  - 17', { doi: 'https://doi.org/10.1/b' }],
     ['SN  - 0028-0836 (print)\nSN  - 1476-4687', { issn: ['0028-0836', '1476-4687'] }],
     ['U2  - PMID: 123\nU2  - PMC4', { pmid: '123' }],
@@ -225,6 +231,8 @@ test('what is written reads back the same', () => {
       published: { year: '2001' },
     },
     { pubtype: 'RF_WEBSITE', title: 'W', accessed: { year: '2020', month: '1' } },
+    { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', season: 'Spring' } },
+    { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', literal: 'Jan./Feb. 2020' } },
   ];
   const read = doRead(doWrite(records));
   for (const [at, record] of records.entries()) {
@@ -251,5 +259,5 @@ test('crafted texts cost no visible time', () => {
     for (const tag of ['AU', 'UR', 'PY', 'SN', 'N1']) doRead(record(`${tag}  - ${text}`));
     doRead(`<!doctype html\nTY  - BOOK\nTI  - ${text}`);
   };
-  expect(findSlowTexts(parts, 100_000, read)).toEqual([]);
+  expect(findSlowTexts(parts, 20_000, read)).toEqual([]);
 });

@@ -33,7 +33,9 @@ function readNames(value: string): AuthorName[] {
   if (text !== value && !text.includes(',')) return [{ last: text }];
   if (text.includes('|')) return text.split('|').flatMap(readNames);
   const [last, first, third] = text.split(/,\s*/);
-  if (first === undefined && !beginsWithInitials(text)) return [{ collective: text }];
+  if (first === undefined && !beginsWithInitials(text)) {
+    return [{ collective: text.replace(/^\{(.*)\}$/, '$1') }];
+  }
   if (third === undefined) return [parseAuthor(text, { familyNameFirst: false })];
   if (suffix.test(third)) return [{ last, first, jr: third }];
   return readLooseNames(text, [{ auto: true }, { commasWithinNames: true }, { familyNameFirst: false }]);
@@ -48,11 +50,14 @@ export const scorePubDate = (record: Draft, field: DateField): number => scoreOf
 
 /** Of several dates the most complete one counts, and the first of those. */
 function readDate(record: Draft, field: DateField, value: string): void {
-  // After the year the month may have one digit or be a word.
-  const text = value.replace(/^(\d{4}\/)(?=\d$)/, '$10').replace(/^(\d{4})\/+(?=\p{L})/u, '$1 ');
+  // After the year the month may have one digit or be in words.
+  const text = value
+    .replace(/^(\d{4}\/)(?=\d$)/, '$10')
+    .replace(/^(\d{4})\/+(\p{L}[^/]*(?:\/\p{L}[^/]*)?)(?:\/(\d*))?\/*$/u, '$2 $3 $1');
   const { unparsed, ...date } = parseDate(text);
-  if (scoreOf(date) <= scorePubDate(record, field)) return;
   const { literal, ...held } = record[field] ?? {};
+  const inWords = (date.season || date.literal) && !held.season && !literal;
+  if (scoreOf(date) + (inWords ? 1 : 0) <= scorePubDate(record, field)) return;
   record[field] = { ...held, ...date };
 }
 
@@ -116,7 +121,11 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     editor: addNames('editor'),
     series_editor: addNames('series_editor'),
     translator: addNames('translator'),
-    published: addDate('published'),
+    published(record, value) {
+      readDate(record, 'published', value);
+      // What stands in place of a year, such as "in press", is printed in its place.
+      if (!record.published && !/\d/.test(value)) record.status ||= value;
+    },
     filed: addDate('filed'),
     conference_date: addDate('conference_date'),
     accessed: addDate('accessed'),

@@ -5,6 +5,7 @@ import { toRis } from '../../library/authors';
 import { getOutputMapForPubType } from '../../library/fieldMaps';
 import { getOutputTypeForPub } from '../../library/foreignTypes';
 import { interconvertString } from '../../runtime/strings';
+import { getMonthText } from '../monthText';
 import { joinKeywords, type NamedPub } from '../namedLabels';
 import { remember } from '../reader/remember';
 import { wrapText } from '../wrapText';
@@ -25,8 +26,14 @@ const plain = (value: unknown) => interconvertString(value, { format: 'nomarkup'
 export const _wrapText = (value: unknown, width = 74): string =>
   wrapText(String(value).trim(), width).join('\n      ');
 
-const writeDate = ({ year, month, day }: PubDate = {}) =>
-  year ? [year, ...(month ? [month, ...(day ? [day] : [])] : [])].join('/') : '';
+/** What is no month or day stands after the places for them. */
+function writeDate(date: PubDate = {}): string {
+  const { year, month, day } = date;
+  if (!year) return '';
+  if (month) return [year, month, ...(day ? [day] : [])].join('/');
+  const text = getMonthText(date);
+  return text ? `${year}///${text}` : year;
+}
 
 const dateFields: ReadonlySet<string> = new Set(fieldNames.date);
 const nameFields: ReadonlySet<string> = new Set(fieldNames.author);
