@@ -74,7 +74,7 @@ type Value = NonNullable<RawEntry[string]>;
 export function parseDateString(target: object, key: string, text: string): void {
   const dates = target as Record<string, ReturnType<typeof parseDate> | undefined>;
   // Of a span of time the beginning counts, but several years are printed as such.
-  const start = text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1').replace(/^(\d{4})\/(\d{4})$/, '$1–$2');
+  const start = text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1').replace(/^(\d{4})[/-](\d{4})$/, '$1–$2');
   const date = parseDate(start);
   const held = dates[key];
   const saysMore = !held || (date.month && !held.month) || (date.day && !held.day);

@@ -1,5 +1,6 @@
 import type { Pub } from '@reflorium/shared';
 import { expect, test, vi } from 'vitest';
+import { autoClean } from '../../library/autoClean';
 import { doRead } from '../bibtexReader';
 import { _escapeDollars, type BibtexWriteOptions, doWrite, wrapText } from '.';
 
@@ -165,4 +166,15 @@ test('what is written reads back the same', () => {
   const { author, ...fields } = record;
   expect(doRead(text)).toMatchObject([fields]);
   expect(doRead(text)[0]!.author).toEqual([author![0], { collective: 'Smith and Sons' }]);
+
+  const others: Pub[] = [
+    { pubtype: 'RF_BOOK', published: { year: '1850', literal: 'c. 1850' }, series: 'S', series_number: '7' },
+    { pubtype: 'RF_BOOK', published: { year: '1984', literal: '1984–1986' } },
+    { pubtype: 'RF_ARTICLE', published: { year: '2020', literal: 'Jan./Feb. 2020' } },
+    { pubtype: 'RF_ARTICLE', published: { year: '2020', season: 'Spring' } },
+    { pubtype: 'RF_PATENT', patent_number: '12', issuing_authority: 'EPO', journal: 'European Patent' },
+  ];
+  const read = doRead(doWrite(others));
+  for (const other of read) autoClean(other);
+  expect(read).toMatchObject(others);
 });

@@ -2,9 +2,11 @@ import { type FieldName, fieldNames, lazy, type Pub } from '@reflorium/shared';
 import { getFullPathFilename } from '../../library/attachments';
 import { toBibtex } from '../../library/authors';
 import { getField, getFields } from '../../library/fields';
+import { getPatentNumber } from '../../library/patentOffices';
 import { getTypeForPub } from '../../library/types';
 import { unique } from '../../runtime/array';
 import { interconvertString } from '../../runtime/strings';
+import { getMonthText } from '../monthText';
 import type { AllOptions } from './options';
 
 export interface CollectedField {
@@ -46,13 +48,17 @@ const isSupported = (name: string) => {
 const months = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
 
 /** The month as its macro, and the day with it if wanted. */
-function writeMonth({ published }: Pub, { exportDay }: AllOptions): CollectedField {
-  const { month = '', day } = published ?? {};
+function writeMonth({ published = {} }: Pub, { exportDay }: AllOptions): CollectedField {
+  const { month, day } = published;
   const name = months[Number(month) - 1];
   if (month && !name) console.warn('Bibtex warning: error mapping month');
-  if (!name) return { text: month };
+  if (!name) return { text: month || getMonthText(published) };
   return { text: exportDay === 1 && day ? `"${day}~" # ${name}` : name, isLatex: true };
 }
+
+/** The year, or what is printed in its place: "c. 1850". */
+const writeYear = ({ published = {} }: Pub): string =>
+  String((!getMonthText(published) && published.literal) || published.year || '');
 
 /** An address as the argument of a command. Signs that would end it are percent-encoded. */
 const urlCommand = (address: string): CollectedField => ({
@@ -99,7 +105,7 @@ const collectors: ReadonlyMap<string, Collector> = new Map(
       if (text && pubtype !== 'RF_PATENT') fields.set('journal', { text });
     },
     month: ({ record, options, fields }) => fields.set('month', writeMonth(record, options)),
-    year: ({ record, fields }) => fields.set('year', { text: String(record.published?.year ?? '') }),
+    year: ({ record, fields }) => fields.set('year', { text: writeYear(record) }),
     isbn: addNumber('isbn', 'isbn'),
     isbn_alt: addNumber('isbn', 'isbn_alt'),
     issn: addNumber('issn', 'issn'),
@@ -129,6 +135,9 @@ const collectors: ReadonlyMap<string, Collector> = new Map(
     institution({ record, entryType, fields }) {
       const name = entryType === 'MANUAL' ? 'organization' : 'institution';
       if (record.institution) fields.set(name, { text: record.institution });
+    },
+    patent_number({ record, fields }) {
+      if (record.patent_number) fields.set('number', { text: getPatentNumber(record) });
     },
     conference({ record, fields }) {
       const name = record.pubtype === 'RF_PRESENTATION' ? 'howpublished' : 'conference';
@@ -180,6 +189,7 @@ export function collectFields(record: Pub, entryType: string, options: AllOption
   if (record.pubtype === 'RF_PERSONAL_COMMUNICATION' && !record.howpublished) {
     fields.set('howpublished', { text: 'personal communication' });
   }
+  if (record.series_number && !fields.has('number')) fields.set('number', { text: record.series_number });
   if (notes.length > 0) fields.set('note', { text: notes.join('; ') });
   adaptPreprint(collecting);
   if (!fields.get('eprint')?.text) {
