@@ -58,6 +58,7 @@ test('texts, numbers and names end in one form', () => {
       { volume: 'v12', issue: '2 no 5' },
       { volume: '12', issue: '2 5' },
     ],
+    [{ issue: '3 (No. 4)' }, { issue: '3 (4)' }],
     [{ volume: 'Supplement V' }, { volume: 'Supplement V' }],
     [{ number: 3 }, { issue: '3', number: undefined }],
     [

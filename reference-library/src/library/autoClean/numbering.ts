@@ -31,7 +31,8 @@ const issueWord =
   /(?<!\s)\s*(?<![\p{L}\p{N}])(?:issue|Issue|ISSUE|number|Number|NUMBER|no|No|NO)(?!\p{L})\s*\.?\s*/gu;
 
 /** Takes the word for what is counted away from the count: "No. 3" becomes "3", "November 2010" stays. */
-const bareCount = (text: string, word: RegExp) => (/\d/.test(text) ? text.replace(word, ' ').trim() : text);
+const bareCount = (text: string, word: RegExp) =>
+  /\d/.test(text) ? text.replace(word, ' ').replaceAll('( ', '(').trim() : text;
 
 export function cleanNumbering(pub: Pub): void {
   if (pub.pubtype === 'RF_ARTICLE' && pub.number && !pub.issue) {

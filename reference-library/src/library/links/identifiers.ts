@@ -15,7 +15,7 @@ function removeAll(text: string, pattern: RegExp): string {
 }
 
 const doiPrefix =
-  /^(?:info:doi\/|doi:|doi\s+(?=10\.)|(?:https?:\/\/)?(?:(?:(?:dx|www)\.)?doi\.org[^/]*|doi\.acm\.org|doi\.ieeecomputersociety\.org)\/)/i;
+  /^(?:info:doi\/|doi:|doi\s+(?=10\.|https?:)|(?:https?:\/\/)?(?:(?:(?:dx|www)\.)?doi\.org[^/]*|doi\.acm\.org|doi\.ieeecomputersociety\.org)\/)/i;
 
 const bareDoi = (text: string) => removeAll(removeAll(text, /\?locatt=mode:legacy/i), doiPrefix);
 

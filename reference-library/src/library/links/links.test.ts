@@ -53,6 +53,7 @@ test('identifiers are taken from links and brought into their normal form', () =
     ],
     [{ doi: '10.1000/100%' }, { doi: '10.1000/100%' }],
     [{ doi: 'DOI 10.1000/a' }, { doi: '10.1000/a' }],
+    [{ doi: 'DOI https://doi.org/10.1000/a' }, { doi: '10.1000/a' }],
     [{ doi: 'https://www.doi.org/10.1000/a' }, { doi: '10.1000/a' }],
     [{ doi: 'doi:', url: ['https://doi.org/10.1000/a'] }, { doi: '10.1000/a' }],
     [{ pmid: 'PMID: 123' }, { pmid: '123' }],
