@@ -5,6 +5,7 @@ export { cleanRecord } from './format/reader/cleanRecord';
 export type { LibraryHost, LogEvent, SanitizingProfile } from './host';
 export { collectIdList, sha1 } from './library/identity';
 export { replaceDiacritics } from './runtime/identifiers';
+export { type RunStyle, type StyledText, type StyleRun, stripStyles } from './write/stripStyles';
 
 /** The library object of this process. */
 export const sharedLibrary = createLibrary();

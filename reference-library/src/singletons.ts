@@ -27,6 +27,9 @@ import * as strings from './runtime/strings';
 import { testFlags } from './runtime/testFlags';
 import * as uuid from './runtime/uuid';
 import { _Versioning } from './runtime/versioning';
+import * as cleanHtml from './write/cleanHtml';
+import { extractNotesAndNumerals } from './write/entryNotes';
+import { stripStyles } from './write/stripStyles';
 
 /** A class with one shared instance, made from its members or, where it has state, given as a class. */
 const single = <M extends object>(members: M) => ({ kind: 'single', members }) as const;
@@ -85,5 +88,8 @@ export const singletons = {
   },
   cloud: {
     RetryHandler: plain(RetryHandler),
+  },
+  write: {
+    Utils: kept({ ...cleanHtml, extractNotesAndNumerals, stripStyles }),
   },
 };

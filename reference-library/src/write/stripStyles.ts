@@ -1,0 +1,93 @@
+import {
+  decodeHtml,
+  removeDivs,
+  removeLinks,
+  removeNewlines,
+  removeSpans,
+  removeTextDecoration,
+  stripWhitespace,
+} from './cleanHtml';
+import { type EntryNotes, extractNotesAndNumerals, findTextBeside } from './entryNotes';
+
+/** The tags that change how Word shows a text. */
+const runStyles = {
+  i: 'ITALIC',
+  b: 'BOLD',
+  em: 'OBLIQUE',
+  sup: 'SUPERSCRIPT',
+  sub: 'SUBSCRIPT',
+  smallcaps: 'SMALLCAPS',
+  a: 'LINK',
+} as const;
+
+export type RunStyle = (typeof runStyles)[keyof typeof runStyles];
+
+/** A stretch of a text that Word shows in a style of its own. Positions count UTF-16 units; the end is exclusive. */
+export interface StyleRun {
+  style: RunStyle;
+  offsets: [start: number, end: number];
+  /** Where a link leads. */
+  url?: string;
+}
+
+/** A formatted text as plain text. The run that ends first comes first. */
+export interface StyledText extends EntryNotes {
+  string: string;
+  styles: StyleRun[];
+}
+
+/** Spans in small capitals get a tag of their own, which tells where they end. */
+function markSmallCapitals(html: string): string {
+  const open: boolean[] = [];
+  return html.replace(/<(\/?)span[^>]*>/g, (tag, closing: string) => {
+    if (closing) return open.pop() ? '</smallcaps>' : tag;
+    const isSmall = tag.includes('font-variant:small-caps');
+    open.push(isSmall);
+    return isSmall ? '<smallcaps>' : tag;
+  });
+}
+
+const runBounds = /(<\/?(?:i|b|em|sup|sub|smallcaps)>|<a\s[^<>]*?href\s*=\s*"[^"]*"[^<>]*>|<\/a>)/;
+
+/** Tags are found first and the text between them decoded then, so that a title may speak of "<i>". */
+function findRuns(html: string): Pick<StyledText, 'string' | 'styles'> {
+  const open = new Map(Object.keys(runStyles).map((name) => [name, [] as { start: number; url?: string }[]]));
+  const styles: StyleRun[] = [];
+  let string = '';
+  for (const [at, piece] of html.split(runBounds).entries()) {
+    if (at % 2 === 0) {
+      string += decodeHtml(piece);
+      continue;
+    }
+    const name = /\w+/.exec(piece)?.[0] as keyof typeof runStyles;
+    if (!piece.startsWith('</')) {
+      const [, url] = /href="([^"]*)"/.exec(piece) ?? [];
+      open.get(name)?.push({ start: string.length, ...(url !== undefined && { url: decodeHtml(url) }) });
+      continue;
+    }
+    const { start = string.length, ...link } = open.get(name)?.pop() ?? {};
+    if (start < string.length) {
+      styles.push({ style: runStyles[name], offsets: [start, string.length], ...link });
+    }
+  }
+  return { string, styles };
+}
+
+const toPlainText = (html: string) => decodeHtml(removeLinks(removeTextDecoration(removeSpans(html))));
+
+/** The formatted text of a citation or of a bibliography entry, with what the entry shows beside it. */
+export function stripStyles(html: string, { mode }: { mode: 'bibliography' | 'citations' }): StyledText {
+  const notes: EntryNotes = {};
+  let text = mode === 'bibliography' ? extractNotesAndNumerals(html, notes) : html;
+  text = removeNewlines(removeDivs(text));
+  const beside = /^\s+$/.test(text) && findTextBeside(notes);
+  if (beside) {
+    text = removeNewlines(removeDivs(notes[beside] ?? ''));
+    delete notes[beside];
+  }
+  const result: StyledText = findRuns(stripWhitespace(removeSpans(markSmallCapitals(text))));
+  for (const name of ['numeral', 'preNote', 'postNote'] as const) {
+    if (notes[name] !== undefined) result[name] = toPlainText(notes[name]);
+  }
+  return result;
+}
