@@ -115,6 +115,12 @@ test('names of persons and organisations', () => {
       'Smith, J. & Doe, K. and {Smith & Sons, Inc.} and {et al.}',
       'Smith|J & Doe|K & {Smith & Sons, Inc.} & {others}',
     ],
+    [
+      'World Health Organization and Robert Koch Institut and OECD and Procter & Gamble and others',
+      '{World Health Organization} & {Robert Koch Institut} & {OECD} & {Procter & Gamble} & {others}',
+    ],
+    ['William H. Press and The Anh Nguyen', 'Press|William H. & Nguyen|The Anh'],
+    ['Smith, J., Doe, K. et al.', 'Smith|J & Doe|K & {others}'],
     ['Hao Wang 0001 and Li 0002, Wei', 'Wang|Hao & Li|Wei'],
     [
       'family=Gogh, given={Vincent W.}, prefix=van, useprefix=true and given=Plato and Doe, Jane',
@@ -181,6 +187,9 @@ test('entry types and what depends on them', () => {
       'type = {mathesis}, institution = {MIT}',
       { pubtype: 'RF_THESIS', kind: 'Masters Thesis', school: 'MIT' },
     ],
+    ['phdthesis', 'type = {Diplomarbeit}', { kind: 'Masters Thesis', genre: 'Diplomarbeit' }],
+    ['techreport', 'type = {Working Paper}', { genre: 'Working Paper' }],
+    ['article', 'journal = {ArXiv}, volume = {abs/2301.1}', { arxivid: '2301.1' }],
     ['MVCollection', 'booktitle = {T}, booksubtitle = {S}', { pubtype: 'RF_BOOK', title: 'T: S' }],
     ['article', 'journal = {\\apj}', { journal: 'ApJ', journalfull: 'The Astrophysical Journal' }],
     ['book', 'langid = {ngerman}', { language: 'de' }],

@@ -1,4 +1,5 @@
 import type { PubTypeId } from '@reflorium/shared';
+import { degreeIn } from '../reader/degrees';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
 /** What an entry type becomes, and what else it says about the work. */
@@ -34,15 +35,21 @@ const collection: EntryTypeRow = {
   },
 };
 
-const thesis: EntryTypeRow = {
+/** What a thesis or report calls itself is printed so, unless it is a word of BibLaTeX's own or says nothing. */
+function readGenre(entry: RawEntry): void {
+  const type = textOf(entry, 'type').trim();
+  if (!/^(?:[a-z]+thesis|(?:tech|res)report|thesis|report)?$/i.test(type)) entry.genre = type;
+  delete entry.type;
+}
+
+const thesis = (kind: string): EntryTypeRow => ({
   pubtype: 'RF_THESIS',
-  kind: 'Ph.D. Thesis',
   adapt(entry) {
-    if (/mathesis|master/i.test(textOf(entry, 'type'))) entry.kind = 'Masters Thesis';
-    delete entry.type;
+    entry.kind = degreeIn(textOf(entry, 'type')) ?? kind;
+    readGenre(entry);
     moveText(entry, 'institution', 'school');
   },
-};
+});
 
 const book: EntryTypeRow = { pubtype: 'RF_BOOK' };
 const encyclopedia: EntryTypeRow = { pubtype: 'RF_BOOK', kind: 'Encyclopedia' };
@@ -50,7 +57,7 @@ const proceedings: EntryTypeRow = { pubtype: 'RF_BOOK', kind: 'Proceedings' };
 const chapter: EntryTypeRow = { pubtype: 'RF_BOOK_CHAPTER' };
 const conferencePaper: EntryTypeRow = { pubtype: 'RF_CONFERENCE_PAPER' };
 const website: EntryTypeRow = { pubtype: 'RF_WEBSITE' };
-const report: EntryTypeRow = { pubtype: 'RF_REPORT' };
+const report: EntryTypeRow = { pubtype: 'RF_REPORT', adapt: readGenre };
 const misc: EntryTypeRow = { pubtype: 'RF_MISC' };
 const audio: EntryTypeRow = { pubtype: 'RF_AUDIO' };
 const video: EntryTypeRow = { pubtype: 'RF_VIDEO' };
@@ -65,9 +72,9 @@ const bibtex = {
   incollection: chapter,
   inproceedings: conferencePaper,
   manual: { pubtype: 'RF_MANUAL' },
-  mastersthesis: { pubtype: 'RF_THESIS', kind: 'Masters Thesis' },
+  mastersthesis: thesis('Masters Thesis'),
   misc,
-  phdthesis: { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis' },
+  phdthesis: thesis('Ph.D. Thesis'),
   proceedings,
   techreport: report,
   unpublished: { pubtype: 'RF_UNPUBLISHED' },
@@ -123,7 +130,7 @@ const biblatex = {
   suppbook: chapter,
   suppcollection: chapter,
   suppperiodical: chapter,
-  thesis,
+  thesis: thesis('Ph.D. Thesis'),
   unpublished: bibtex.unpublished,
   video,
   www: website,

@@ -60,7 +60,7 @@ export const MapIn = lazy((): ReadonlyMap<string, string> => {
   ]) {
     if (!known.has(name)) known.set(name, field);
   }
-  const names = unique([...hierarchy, ...biblatexNames.map(([name]) => name)]);
+  const names = unique([...hierarchy, 'genre', ...biblatexNames.map(([name]) => name)]);
   return new Map(names.flatMap((name) => (known.has(name) ? [[name, known.get(name)!] as const] : [])));
 });
 

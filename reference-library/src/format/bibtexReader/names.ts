@@ -1,7 +1,7 @@
 import type { AuthorName } from '@reflorium/shared';
 import { isEtAl } from '../../library/authors';
-import { authorStringClassification } from '../../library/parseNames';
-import { suffixPiece } from '../../library/parseNames/splitNames';
+import { authorStringClassification, isCollectiveName } from '../../library/parseNames';
+import { splitEtAl, suffixPiece } from '../../library/parseNames/splitNames';
 import { readLooseNames } from '../reader/looseNames';
 import { readCharacters, readMarkup } from './latex';
 
@@ -61,6 +61,19 @@ function findFamilyName(words: readonly string[]): number {
 const isInBraces = (name: string) =>
   name.startsWith('{') && name.endsWith('}') && _splitHelper(name, /(?<=\})/).length === 1;
 
+/** Last words that are nobody's family name. */
+const organisationEnd =
+  /\s(?:Inc|Ltd|LLC|GmbH|Corporation|Institute?|Universit(?:y|ät|é)|Organi[sz]ation|Association|Agency|Committee|Council|Commission|Foundation|Society|Gesellschaft|Bundesamt|International|Consortium|Collaboration|Team|Group)\.?$/;
+
+/**
+ * Whether a name without commas or braces is that of an organisation: search engines write them so. In "William Press"
+ * the last word doesn't tell, and in "The Anh Nguyen" the first.
+ */
+const isOrganisation = (name: string) =>
+  /^\p{Lu}{2,}$/u.test(name) ||
+  organisationEnd.test(name) ||
+  isCollectiveName(/^The\s/.test(name) ? name.slice(4) : name.replace(/\s*\S+$/, ''));
+
 /** BibLaTeX also writes names as "family=Gogh, given=Vincent, prefix=van, useprefix=true". */
 const hasNamedParts = (name: string) => /^(?:family|given|prefix|suffix)\s*=/.test(name);
 
@@ -90,6 +103,8 @@ export function getNameParts(text: string): AuthorName {
     .replace(/\s+/g, ' ')
     // Some databases number people of one name: "Hao Wang 0001".
     .replace(/ 0\d{3}(?=$|,)/, '')
+    .replace(/\s*[([](?:Hrsg|Hg|eds?)\.?[)\]]/i, '')
+    .replace(/,\s*$/, '')
     .trim();
   if (!name) return {};
   if (name === 'others' || isEtAl(name.replace(/[{}]/g, ''))) return { collective: 'others' };
@@ -97,6 +112,7 @@ export function getNameParts(text: string): AuthorName {
   const parts = _splitHelper(name, /,+/).map((part) => part.trim());
   if (hasNamedParts(name)) return readNamedParts(parts);
   if (parts.length === 1) {
+    if (isOrganisation(name)) return { collective: name };
     const words = _splitHelper(name, /\s+/);
     const start = findFamilyName(words);
     return {
@@ -125,10 +141,10 @@ function isLooseList(name: string): boolean {
 
 /** The names in a person field. */
 export function readNames(text: string, field: string): AuthorName[] {
-  return _splitAuthors(readCharacters(text, field)).flatMap((name) => {
-    if (isLooseList(name)) {
-      return readLooseNames(name, [{ auto: true }, { commasWithinNames: true }]);
-    }
+  const list = _splitAuthors(readCharacters(text, field)).flatMap(splitEtAl);
+  return list.flatMap((name) => {
+    const loose = isLooseList(name) && readLooseNames(name, [{ auto: true }, { commasWithinNames: true }]);
+    if (loose) return loose.length > 0 ? loose : { collective: readMarkup(name, field) };
     const parts = getNameParts(name);
     if (/[\\{}\x01-\x06]/.test(name)) {
       for (const part of ['last', 'first', 'jr', 'collective'] as const) {

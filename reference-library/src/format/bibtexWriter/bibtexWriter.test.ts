@@ -172,6 +172,8 @@ test('what is written reads back the same', () => {
     { pubtype: 'RF_BOOK', published: { year: '1984', literal: '1984–1986' } },
     { pubtype: 'RF_ARTICLE', published: { year: '2020', literal: 'Jan./Feb. 2020' } },
     { pubtype: 'RF_ARTICLE', published: { year: '2020', season: 'Spring' } },
+    { pubtype: 'RF_THESIS', kind: "Bachelor's Thesis" },
+    { pubtype: 'RF_REPORT', genre: 'Working paper', number: '99-02' },
     { pubtype: 'RF_PATENT', patent_number: '12', issuing_authority: 'EPO', journal: 'European Patent' },
   ];
   const read = doRead(doWrite(others));

@@ -179,6 +179,13 @@ function adaptPreprint({ record, entryType, options, fields }: Collecting): void
   if (!options.exportIdentifiers) fields.set('eprint', { text: record.eprint || record.arxivid! });
 }
 
+/** What kind of thesis or report it is, where the entry type doesn't tell. */
+function writeType({ record, entryType, fields }: Collecting): void {
+  const { genre, kind = '' } = record;
+  const type = genre || (/^(?:Bach|Under|Habil)/.test(kind) ? kind : '');
+  if (type && /THESIS|REPORT/.test(entryType)) fields.set('type', { text: type });
+}
+
 /** What an entry says of a record, in the order in which it was found. */
 export function collectFields(record: Pub, entryType: string, options: AllOptions): CollectedFields {
   const collecting: Collecting = { record, entryType, options, fields: new Map(), notes: [] };
@@ -191,6 +198,7 @@ export function collectFields(record: Pub, entryType: string, options: AllOption
   }
   if (record.series_number && !fields.has('number')) fields.set('number', { text: record.series_number });
   if (notes.length > 0) fields.set('note', { text: notes.join('; ') });
+  writeType(collecting);
   adaptPreprint(collecting);
   if (!fields.get('eprint')?.text) {
     fields.delete('archivePrefix');

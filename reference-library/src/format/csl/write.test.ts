@@ -75,6 +75,7 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_THESIS', kind: 'Masters Thesis' }, { genre: 'Masters Thesis' }],
     [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'DPhil thesis' }, { genre: 'DPhil thesis' }],
     [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
+    [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],
   ];
   for (const [record, printed] of cases) expect(write(record)).toMatchObject(printed);
   const patent = { patent_number: '12', issuing_authority: 'EPO', journal: 'European Patent' };

@@ -23,6 +23,12 @@ function makeMap(type: string | undefined, csl_excluded_fields?: readonly string
   const map = getOutputMapForPubType(type, 'csl', csl_excluded_fields && { csl_excluded_fields });
   // What stands there for a patent names its office once more.
   if (type === 'RF_PATENT') return new Map([...map].filter(([field]) => field !== 'journal'));
+  // The publisher of proceedings goes before the organisation behind the conference.
+  if (type === 'RF_CONFERENCE_PAPER') {
+    return new Map(
+      [...map].sort(([one], [other]) => Number(one === 'institution') - Number(other === 'institution')),
+    );
+  }
   // Styles print which thesis it is; where no degree is given its kind says so.
   return type === 'RF_THESIS' ? new Map([...map, ['kind', 'genre']]) : map;
 }

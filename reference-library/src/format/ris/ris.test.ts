@@ -87,6 +87,7 @@ test('names', () => {
     '{UN Women}',
     'Roe, Kim, Victor, Ann',
     'Plato,',
+    'Doe, Jane and Roe, Kim et al.',
   ];
   expect(names(lines.map((name) => `AU  - ${name}`).join('\n'))).toEqual([
     'Smith|Jr.|John',
@@ -97,6 +98,9 @@ test('names', () => {
     'Roe|Kim',
     'Victor|Ann',
     'Plato|',
+    'Doe|Jane',
+    'Roe|Kim',
+    '{others}',
   ]);
   expect(names('A1  - Doe, J\nAU  - Doe, J')).toHaveLength(1);
 });

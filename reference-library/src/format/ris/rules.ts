@@ -1,11 +1,14 @@
 import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
 import { host } from '../../host';
+import { isEtAl } from '../../library/authors';
 import { parseDate } from '../../library/dates';
 import { checkValidityOfISSN } from '../../library/links/identifiers';
 import { authorStringClassification, parseAuthor } from '../../library/parseNames';
+import { splitEtAl } from '../../library/parseNames/splitNames';
 import { unique } from '../../runtime/array';
 import { extractISBNs } from '../../runtime/identifiers';
 import { isUrlLike } from '../../runtime/text';
+import { degreeIn } from '../reader/degrees';
 import { decodeFileName } from '../reader/fileName';
 import type { FieldRule } from '../reader/fillFields';
 import { readLooseNames } from '../reader/looseNames';
@@ -28,7 +31,11 @@ const beginsWithInitials = (name: string) =>
 
 /** Names without a comma are those of organisations, unless they begin with initials. */
 function readNames(value: string): AuthorName[] {
+  const parts = value.split(/\s(?:and|&)\s/).flatMap(splitEtAl);
+  if (parts.length > 1 && parts.every((part) => part.includes(',') || isEtAl(part)))
+    return parts.flatMap(readNames);
   const text = value.replace(/,\s*$/, '').replaceAll(',,', ',');
+  if (isEtAl(text)) return [{ collective: 'others' }];
   // A person with one name has a comma after it.
   if (text !== value && !text.includes(',')) return [{ last: text }];
   if (text.includes('|')) return text.split('|').flatMap(readNames);
@@ -62,15 +69,6 @@ function readDate(record: Draft, field: DateField, value: string): void {
 }
 
 const doiForm = /^(?:https?:\/\/(?:dx\.)?doi\.org\/|\d\d\.\d{4,9}\/\S)/i;
-
-/** Degrees as theses name them, and the kind that they make. */
-const degrees = [
-  [/ph\.? ?d|doctor/i, 'Ph.D. Thesis'],
-  [/master|MSc/i, 'Masters Thesis'],
-  [/bachelor|BSc/i, "Bachelor's Thesis"],
-] as const;
-
-const degreeIn = (value: string) => degrees.find(([degree]) => degree.test(value))?.[1];
 
 function readFileName(record: Draft, value: string): void {
   const name = decodeFileName(value);
