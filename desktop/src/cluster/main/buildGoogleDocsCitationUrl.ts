@@ -1,0 +1,34 @@
+import type { CiteOptions } from '@reflorium/shared';
+import { webappOldUrl } from '../../environment/common/environment';
+import type { Cluster } from './types';
+
+/** A citation as its link in Google Docs carries it. */
+export interface LinkedCitation extends CiteOptions {
+  locator_label: string;
+  noauthor: 0 | 1;
+  /** The service's name for the reference. */
+  citeAlias: string;
+}
+
+export type EncodeCitationUrl = (
+  base: string,
+  docAlias: string,
+  citations: readonly LinkedCitation[],
+) => string;
+
+/** The link that stands for a citation in Google Docs. The service has named the references, by their library ids. */
+export function buildGoogleDocsCitationUrl(
+  { citations, json }: Cluster,
+  docAlias: string,
+  citeAliases: ReadonlyMap<string, string>,
+  encodeCitationUrl: EncodeCitationUrl,
+): string {
+  const linked = (json || []).flatMap(({ source_id = '' }, at): LinkedCitation[] => {
+    const citeAlias = citeAliases.get(source_id);
+    const citation = citations[at];
+    if (!citeAlias) return [];
+    const noauthor = citation?.no_author ? 1 : 0;
+    return [{ ...citation, noauthor, locator_label: citation?.locator_label || 'page', citeAlias }];
+  });
+  return encodeCitationUrl(webappOldUrl, docAlias, linked);
+}

@@ -1,0 +1,57 @@
+import { deflateRawSync, deflateSync, gzipSync } from 'node:zlib';
+import type { DocPub } from '@reflorium/shared';
+import { afterEach, expect, test, vi } from 'vitest';
+import { crashReporter } from '../../bugsnag/common/logToBugsnag';
+import { logger } from '../../logger/common/logger';
+import { decodeClusterPubs, encodeClusterPubs } from './fieldData';
+
+const error = vi.spyOn(logger.log, 'error');
+const report = vi.spyOn(crashReporter, 'report').mockResolvedValue();
+afterEach(() => void vi.clearAllMocks());
+
+const pubs: DocPub[] = [
+  {
+    title: 'Über Füße 𝛼 ≥ 2',
+    _id: '1',
+    doi: '10.1000/xyz',
+    docExtraData: { isLocal: true },
+    volume: undefined,
+  },
+  { _id: '2', pubtype: 'RF_BOOK', isbn: '9783161484100', id_list: ['own:key'] },
+];
+
+test('a field keeps references without the keys that follow from them', () => {
+  const text = encodeClusterPubs(pubs);
+  expect(text).toMatch(/^eJ[A-Za-z0-9+/]+=*$/);
+  expect(decodeClusterPubs(text)).toEqual([
+    { ...pubs[0], id_list: ['doi:10.1000/xyz', 'url:http://dx.doi.org/10.1000/xyz'] },
+    { ...pubs[1], id_list: ['isbn:9783161484100'] },
+  ]);
+  const withKeys = deflateSync(JSON.stringify(pubs)).toString('base64');
+  expect(decodeClusterPubs(withKeys)?.[1]).toEqual(pubs[1]);
+  const wrapped = text
+    .replace(/=+$/, '')
+    .replaceAll('+', '-')
+    .replaceAll('/', '_')
+    .replace(/.{20}/g, '$&\r\n ');
+  expect(decodeClusterPubs(wrapped)).toEqual(decodeClusterPubs(text));
+  expect(error).not.toHaveBeenCalled();
+});
+
+test('what is no field data, or would fill the memory, is reported and gives nothing', () => {
+  const json = Buffer.from('[{"_id":"1"}]');
+  const damaged = [
+    deflateRawSync(json),
+    gzipSync(json),
+    deflateSync(json).subarray(0, -5),
+    deflateSync('{"_id":"1"}'),
+    deflateSync('[null]'),
+    deflateSync('['),
+    deflateSync(`[{"title":"${' '.repeat(33 * 1024 * 1024)}"}]`, { level: 1 }),
+  ].map((data) => data.toString('base64'));
+  for (const text of ['', ...damaged]) {
+    expect(decodeClusterPubs(text)).toBeNull();
+    expect(error).toHaveBeenLastCalledWith(`[DOC] Failed to decode pubs from string: ${text}`);
+  }
+  expect(report).toHaveBeenCalledTimes(8);
+});

@@ -1,0 +1,30 @@
+import { deflateSync, inflateSync } from 'node:zlib';
+import { collectIdList } from '@reflorium/reference-library';
+import { type DocPub, isObject } from '@reflorium/shared';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { logger } from '../../logger/common/logger';
+
+/** The references of one citation take far less. What is larger was made to fill the memory. */
+const longestData = 32 * 1024 * 1024;
+
+const isPubList = (value: unknown): value is DocPub[] => Array.isArray(value) && value.every(isObject);
+
+/** The text that a citation's field in Word keeps: its references as JSON, in a zlib stream, in Base64. */
+export function encodeClusterPubs(pubs: readonly DocPub[]): string {
+  const json = JSON.stringify(pubs.map(({ id_list: _, ...pub }) => pub));
+  return deflateSync(json).toString('base64');
+}
+
+/** The references that a citation's field keeps, or null when they can't be read. */
+export function decodeClusterPubs(text: string): DocPub[] | null {
+  try {
+    const json = inflateSync(Buffer.from(text, 'base64'), { maxOutputLength: longestData });
+    const pubs: unknown = JSON.parse(json.toString());
+    if (!isPubList(pubs)) throw new TypeError('The data of a citation is no list of references');
+    return pubs.map((pub) => (pub.id_list?.length ? pub : { ...pub, id_list: collectIdList(pub) }));
+  } catch (error) {
+    logger.log.error(`[DOC] Failed to decode pubs from string: ${text}`);
+    logToBugsnag(error);
+    return null;
+  }
+}

@@ -1,0 +1,28 @@
+import { randomUUID } from 'node:crypto';
+import { sharedLibrary } from '@reflorium/reference-library';
+import type { DocPub } from '@reflorium/shared';
+import type { Cluster } from './types';
+
+function makeUnique(pub: DocPub, mark: number): DocPub {
+  const copy: DocPub = {
+    ...structuredClone(pub),
+    _id: randomUUID(),
+    source_id: randomUUID(),
+    title: `${pub.title ?? ''} ${mark}`,
+  };
+  for (const author of copy.author ?? []) author.last = `${author.last ?? ''} ${mark}`;
+  sharedLibrary.library.Publication.autoClean(copy);
+  return copy;
+}
+
+/** Gives each citation references of its own, so that a test of Word's template can tell which fields were written. */
+export function makeClusterPubsUnique<C extends Cluster>(document: {
+  getAllClusters(): readonly C[];
+  setPubData(cluster: C): void;
+}): void {
+  for (const [mark, cluster] of document.getAllClusters().entries()) {
+    for (const pub of [...(cluster.json || [])])
+      cluster.replacePub(pub.source_id ?? '', makeUnique(pub, mark));
+    document.setPubData(cluster);
+  }
+}
