@@ -59,6 +59,14 @@ test('texts, numbers and names end in one form', () => {
       { volume: '12', issue: '2 5' },
     ],
     [{ issue: '3 (No. 4)' }, { issue: '3 (4)' }],
+    [
+      { volume: 'Bd. 4', issue: 'Heft 3', pages: 'S. 1234-56' },
+      { volume: '4', issue: '3', pages: '1234-1256' },
+    ],
+    [
+      { volume: '4', issue: 'n°3', pages: 'S12-S15' },
+      { volume: '4', issue: '3', pages: 'S12-S15' },
+    ],
     [{ volume: 'Supplement V' }, { volume: 'Supplement V' }],
     [{ number: 3 }, { issue: '3', number: undefined }],
     [

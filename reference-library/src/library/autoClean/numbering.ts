@@ -1,14 +1,14 @@
 import type { Pub } from '@reflorium/shared';
 import { loose } from './values';
 
-/** "pp. 1234 -- 56" becomes "1234-1256"; what says that there are none gives the empty text. */
+/** "pp. 1234 -- 56" and "S. 1234-56" become "1234-1256"; what says that there are none gives the empty text. */
 export function cleanPages(text: string): string {
   if (/n\/a/i.test(text)) return '';
   const pages = text
     .replace(/(?<!\s)\s*-[\s-]*/, '-')
     .replace(/-{2,}/g, '-')
     .trim()
-    .replace(/^(?:pp?(?=[.\s])\.?\s*)+/, '');
+    .replace(/^(?:(?:pp?(?=[.\s])|[Ss](?=\.\s*\d)|Seiten?(?=\s))\.?\s*)+/, '');
   const [, first, last] = /^(\d+)-(\d+)$/.exec(pages) ?? [];
   if (!first || !last || first.length <= last.length) return pages;
   return `${first}-${first.slice(0, -last.length)}${last}`;
@@ -26,9 +26,12 @@ export function fillPages(pub: Pub): void {
   if (pub.pages) pub.pages = cleanPages(pub.pages);
 }
 
-const volumeWord = /(?<!\s)\s*(?<![\p{L}\p{N}])(?:volume|Volume|VOLUME|vol|Vol|VOL|v)(?!\p{L})\s*\.?\s*/gu;
-const issueWord =
-  /(?<!\s)\s*(?<![\p{L}\p{N}])(?:issue|Issue|ISSUE|number|Number|NUMBER|no|No|NO)(?!\p{L})\s*\.?\s*/gu;
+/** Whole words; a digit may follow. */
+const wordFor = (words: string) =>
+  RegExp(String.raw`(?<!\s)\s*(?<![\p{L}\p{N}])(?:${words})(?!\p{L})\s*\.?\s*`, 'gu');
+
+const volumeWord = wordFor('volume|Volume|VOLUME|vol|Vol|VOL|v|Band|Bd|Jahrgang|Jg|tome');
+const issueWord = wordFor('issue|Issue|ISSUE|number|Number|NUMBER|no|No|NO|Nr|Heft|[nN][°º]');
 
 /** Takes the word for what is counted away from the count: "No. 3" becomes "3", "November 2010" stays. */
 const bareCount = (text: string, word: RegExp) =>
