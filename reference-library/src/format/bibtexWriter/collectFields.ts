@@ -6,7 +6,7 @@ import { getPatentNumber } from '../../library/patentOffices';
 import { getTypeForPub } from '../../library/types';
 import { unique } from '../../runtime/array';
 import { interconvertString } from '../../runtime/strings';
-import { getMonthText } from '../monthText';
+import { writeMonth, writeYear } from './dates';
 import type { AllOptions } from './options';
 
 export interface CollectedField {
@@ -44,21 +44,6 @@ const isSupported = (name: string) => {
   const { export_persist, bibtex_persist, bibtex_support } = getField(name) ?? {};
   return export_persist !== false && bibtex_persist !== false && bibtex_support !== false;
 };
-
-const months = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
-
-/** The month as its macro, and the day with it if wanted. */
-function writeMonth({ published = {} }: Pub, { exportDay }: AllOptions): CollectedField {
-  const { month, day } = published;
-  const name = months[Number(month) - 1];
-  if (month && !name) console.warn('Bibtex warning: error mapping month');
-  if (!name) return { text: month || getMonthText(published) };
-  return { text: exportDay === 1 && day ? `"${day}~" # ${name}` : name, isLatex: true };
-}
-
-/** The year, or what is printed in its place: "c. 1850". */
-const writeYear = ({ published = {} }: Pub): string =>
-  String((!getMonthText(published) && published.literal) || published.year || '');
 
 /** An address as the argument of a command. Signs that would end it are percent-encoded. */
 const urlCommand = (address: string): CollectedField => ({
@@ -104,8 +89,8 @@ const collectors: ReadonlyMap<string, Collector> = new Map(
       const text = (options.useFullJournalName === 1 && journalfull) || journal;
       if (text && pubtype !== 'RF_PATENT') fields.set('journal', { text });
     },
-    month: ({ record, options, fields }) => fields.set('month', writeMonth(record, options)),
-    year: ({ record, fields }) => fields.set('year', { text: writeYear(record) }),
+    month: ({ record, options, fields }) => fields.set('month', writeMonth(record.published, options)),
+    year: ({ record, fields }) => fields.set('year', { text: writeYear(record.published) }),
     isbn: addNumber('isbn', 'isbn'),
     isbn_alt: addNumber('isbn', 'isbn_alt'),
     issn: addNumber('issn', 'issn'),

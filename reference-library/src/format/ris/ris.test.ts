@@ -237,6 +237,9 @@ test('what is written reads back the same', () => {
     { pubtype: 'RF_WEBSITE', title: 'W', accessed: { year: '2020', month: '1' } },
     { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', season: 'Spring' } },
     { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', literal: 'Jan./Feb. 2020' } },
+    { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '1850', literal: 'c. 1850' } },
+    { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', literal: '1-3 June 2020' } },
+    { pubtype: 'RF_ARTICLE', title: 'A', status: 'in press' },
   ];
   const read = doRead(doWrite(records));
   for (const [at, record] of records.entries()) {

@@ -60,6 +60,7 @@ function readDate(record: Draft, field: DateField, value: string): void {
   // After the year the month may have one digit or be in words.
   const text = value
     .replace(/^(\d{4}\/)(?=\d$)/, '$10')
+    .replace(/^(\d{4})\/\/\/(.*[^/].*)/, '$2 $1')
     .replace(/^(\d{4})\/+(\p{L}[^/]*(?:\/\p{L}[^/]*)?)(?:\/(\d*))?\/*$/u, '$2 $3 $1');
   const { unparsed, ...date } = parseDate(text);
   const { literal, ...held } = record[field] ?? {};
@@ -122,7 +123,7 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     published(record, value) {
       readDate(record, 'published', value);
       // What stands in place of a year, such as "in press", is printed in its place.
-      if (!record.published && !/\d/.test(value)) record.status ||= value;
+      if (!record.published && /^[\p{L}\s.-]+$/u.test(value)) record.status ||= value;
     },
     filed: addDate('filed'),
     conference_date: addDate('conference_date'),

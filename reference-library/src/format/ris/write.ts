@@ -5,7 +5,6 @@ import { toRis } from '../../library/authors';
 import { getOutputMapForPubType } from '../../library/fieldMaps';
 import { getOutputTypeForPub } from '../../library/foreignTypes';
 import { interconvertString } from '../../runtime/strings';
-import { getMonthText } from '../monthText';
 import { joinKeywords, type NamedPub } from '../namedLabels';
 import { remember } from '../reader/remember';
 import { wrapText } from '../wrapText';
@@ -26,12 +25,11 @@ const plain = (value: unknown) => interconvertString(value, { format: 'nomarkup'
 export const _wrapText = (value: unknown, width = 74): string =>
   wrapText(String(value).trim(), width).join('\n      ');
 
-/** What is no month or day stands after the places for them. */
-function writeDate(date: PubDate = {}): string {
-  const { year, month, day } = date;
+/** What is no month or day stands after the places for them: "2020///Spring", "1850///c." */
+function writeDate({ year, month, day, season, literal }: PubDate = {}): string {
   if (!year) return '';
   if (month) return [year, month, ...(day ? [day] : [])].join('/');
-  const text = getMonthText(date);
+  const text = literal?.endsWith(` ${year}`) ? literal.slice(0, -year.length - 1) : season;
   return text ? `${year}///${text}` : year;
 }
 
@@ -56,7 +54,8 @@ type TagWriter = (record: NamedPub, options: RisWriteOptions) => string[];
 
 /** Tags that are written in the same way for every type. */
 const tagWriters: ReadonlyMap<string, TagWriter> = new Map<string, TagWriter>([
-  ['PY', ({ published }) => [published?.year ?? '']],
+  // "In press" stands there as the reader takes it.
+  ['PY', ({ published, status }) => [published?.year ?? status ?? '']],
   ['Y2', ({ accessed }) => [writeDate(accessed)]],
   ['JF', ({ pubtype, journalfull }) => (pubtype === 'RF_ARTICLE' ? [oneLine(plain(journalfull))] : [])],
   ['UR', ({ url }) => [url ?? []].flat().map(oneLine)],
