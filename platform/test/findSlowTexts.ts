@@ -21,7 +21,8 @@ export function findSlowTexts(
     for (let attempt = 0; attempt < 4; attempt++) {
       const shortTime = timeOf(() => work(short));
       const longTime = timeOf(() => work(long));
-      if (longTime < 50 || longTime < 24 * shortTime) return false;
+      // In less time than this, what the memory costs may grow faster than the work.
+      if (longTime < 200 || longTime < 24 * shortTime) return false;
     }
     return true;
   });

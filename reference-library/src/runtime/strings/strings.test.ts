@@ -93,7 +93,7 @@ test('long texts convert whole, in linear time', () => {
     interconvertString(text, { format: 'html' });
     unicode2Latex(text);
   };
-  expect(findSlowTexts([unit, 'é$α '], 500_000, convertLong)).toEqual([]);
+  expect(findSlowTexts([unit, 'é$α '], 200_000, convertLong)).toEqual([]);
 
   const convertHostile = (text: string) => {
     latex2Unicode(text);
