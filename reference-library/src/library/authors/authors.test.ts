@@ -67,6 +67,22 @@ describe('cleaning a name', () => {
     ],
     [{ last: '‘Abd al-Rahman’' }, { last: '‘Abd al-Rahman’' }],
     [
+      { last: 'İNALCIK', first: 'HALİL' },
+      { last: 'İnalcık', first: 'Halil' },
+    ],
+    [
+      { last: 'MCDONALD', first: 'ʿAlī' },
+      { last: 'McDonald', first: 'ʿAlī' },
+    ],
+    [
+      { last: 'ORTEGA Y GASSET', first: 'M.ª Luz' },
+      { last: 'Ortega y Gasset', first: 'Mª Luz', initials: 'ML' },
+    ],
+    [
+      { last: "DELL'ACQUA", first: 'john r.' },
+      { last: "Dell'Acqua", first: 'John R', initials: 'JR' },
+    ],
+    [
       { last: 'Smith', initials: 'J. R.' },
       { first: 'J R', initials: 'JR' },
     ],
@@ -99,6 +115,10 @@ describe('cleaning a name', () => {
     [
       { last: 'Smith 4th', first: 'John' },
       { last: 'Smith', jr: '4th' },
+    ],
+    [
+      { last: 'Smith', first: 'John, Jr.' },
+      { first: 'John', jr: 'Jr' },
     ],
     [{ last: 'Smith', first: 'John', jr: 'Iii.' }, { jr: 'III' }],
     [

@@ -27,7 +27,7 @@ const givenNameParticles = new Set([
   'von',
   'zu',
 ]);
-const lowerCaseFamilyWords = new Set(['del', 'de', 'da', 'do', 'den']);
+const lowerCaseFamilyWords = new Set(['del', 'de', 'da', 'do', 'den', 'y']);
 
 const isParticle = (word: string) => givenNameParticles.has(word.toLowerCase());
 const isUpperCase = (text: string) => text === text.toUpperCase();
@@ -36,9 +36,20 @@ const isUpperCase = (text: string) => text === text.toUpperCase();
 export const wordToLowerCase = (word: string): string =>
   word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
 
-/** The same for a word of a name: O'BRIEN becomes O'Brien, (LUNA) becomes (Luna). */
+/** Signs before the first letter, as in (Luna) and in ʿAlī; then a beginning that ends before a capital. */
+const wordParts = /^([^\p{Lu}\p{Ll}\p{Lo}\d]*)(\p{L}'|d[ae]ll'|sant'|mc)?(\p{L})(.*)$/isu;
+
+/** Only Turkish has this letter, and its small letter for I has no dot. */
+const toSmall = (text: string, word: string) =>
+  word.includes('İ') ? text.toLocaleLowerCase('tr') : text.toLowerCase();
+
+/** The same for a word of a name: O'BRIEN becomes O'Brien, MCDONALD McDonald, İNALCIK İnalcık. */
 const recase = (word: string): string =>
-  word.toLowerCase().replace(/^[^\p{L}\d]*\p{L}(?:'\p{L})?/u, (start) => start.toUpperCase());
+  word.replace(
+    wordParts,
+    (_, signs: string, start = '', letter: string, rest: string) =>
+      signs + wordToLowerCase(start) + letter.toUpperCase() + toSmall(rest, word),
+  );
 
 /** Brings a name into its normal form, in place. `initials`, `formatted` and `_id` stay once they are set. */
 export function autoClean(name: AuthorName): void {
@@ -71,22 +82,33 @@ function cleanText(text: string): string {
   return cleaned.includes('‘') ? cleaned : cleaned.replaceAll('’', "'");
 }
 
+const dropComma = (text: string) => text.trim().replace(/,$/, '').trimEnd();
+
 function takeSuffixOfFirst(name: AuthorName): void {
   const first = name.first?.replaceAll('.', '. ').trimEnd() ?? '';
   const found = /^(.+)\s([sj]r\.?|iii?|iv|[1-5](?:st|nd|rd|th))$/i.exec(first);
-  if (found) Object.assign(name, { first: found[1], jr: found[2] });
+  if (found) Object.assign(name, { first: dropComma(found[1]!), jr: found[2] });
 }
 
 function takeSuffixOfLast(name: AuthorName): void {
-  const dropComma = (text: string) => text.trim().replace(/,$/, '').trimEnd();
   const atEnd = /^(.+)\s([sj]r\.?|iii?|i?v|[1-5](?:st|nd|rd|th))$/i.exec(name.last ?? '');
   if (atEnd) Object.assign(name, { last: dropComma(atEnd[1]!), jr: atEnd[2] });
   const atStart = /^([sj]r\.?|iii?|i?v|[1-5](?:st|nd|rd|th))\s(.+)$/i.exec(name.last ?? '');
   if (atStart) Object.assign(name, { last: dropComma(atStart[2]!), jr: atStart[1] });
 }
 
+/** A point ends a word, but in "M.ª Dolores". */
+const separateWords = (first: string) =>
+  first.replace('.ª', 'ª').replaceAll('.', ' ').replace(/\s+/g, ' ').trim();
+
+/** Who types "john r" means "John R". In "Ahmad b" the small letter is there on purpose. */
+const capitalizeInitials = (first: string) =>
+  first === first.toLowerCase()
+    ? first.replace(/(?<![\p{L}'])\p{Ll}(?![\p{L}'])/gu, (letter) => letter.toUpperCase())
+    : first;
+
 function cleanFirst(name: AuthorName): void {
-  const first = name.first!.replaceAll('.', ' ').replace(/\s+/g, ' ').trim();
+  const first = capitalizeInitials(separateWords(name.first!));
   const letters = first.replace(/[\s-]/g, '');
   const areInitials = name.initials
     ? name.initials.replace(/[\s.-]/g, '') === letters
@@ -116,7 +138,7 @@ function cleanGivenName(word: string, place: number, inCapitals: boolean): strin
     return word.toLowerCase();
   }
   if (word.length <= 2) return word;
-  const isWritten = /^[^\p{L}\d]*\p{Lu}/u.test(word);
+  const isWritten = /^[^\p{Lu}\p{Ll}\p{Lo}\d]*\p{Lu}/u.test(word);
   return word
     .split('-')
     .map((part) => (keepsCase(part, isWritten) ? part : recase(part)))
