@@ -19,6 +19,19 @@ test('one record for each item, in order', () => {
   expect(() => doRead('{')).toThrow();
 });
 
+test('types that are newer, and preprints', () => {
+  const cases: [item: object, read: object][] = [
+    [{ type: 'software' }, { pubtype: 'RF_COMPUTER_PROGRAM' }],
+    [{ type: 'post' }, { pubtype: 'RF_WEBSITE', kind: 'Forum post' }],
+    [{ type: 'article' }, { pubtype: 'RF_UNPUBLISHED' }],
+    [
+      { type: 'article', publisher: 'bioRxiv', DOI: '10.1101/1' },
+      { pubtype: 'RF_PREPRINT', institution: 'bioRxiv', doi: '10.1101/1' },
+    ],
+  ];
+  for (const [item, read] of cases) expect(readOne(item)).toMatchObject(read);
+});
+
 test('names', () => {
   const cases: [name: object, read: Partial<AuthorName>][] = [
     [

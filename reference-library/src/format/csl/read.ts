@@ -100,9 +100,28 @@ const readHyphens = (name: string, value: unknown) =>
 
 const inputMap = remember((type: string) => getInputMapForPubType(type, 'csl'));
 
+type RecordType = ReturnType<typeof getInputTypeForPub>;
+
+/** Types that later versions of the format have added. */
+const laterTypes = new Map<string, RecordType>([
+  ['software', { pubtype: 'RF_COMPUTER_PROGRAM' }],
+  ['standard', { pubtype: 'RF_STANDARD' }],
+  ['entry', { pubtype: 'RF_ENCYCLOPEDIA_ARTICLE' }],
+  ['entry-dictionary', { pubtype: 'RF_ENCYCLOPEDIA_ARTICLE' }],
+  ['post', { pubtype: 'RF_WEBSITE', kind: 'Forum post' }],
+  ['regulation', { pubtype: 'RF_STATUTE' }],
+]);
+
+function readType(item: Values): RecordType {
+  const type = textOf(item.type).toLowerCase();
+  // An unpublished work has neither.
+  if (type === 'article' && (item.DOI || item.publisher)) return { pubtype: 'RF_PREPRINT' };
+  return laterTypes.get(type) ?? getInputTypeForPub(type, 'csl');
+}
+
 function readItem(value: unknown): Pub {
   const item = isObject(value) ? value : {};
-  const type = getInputTypeForPub(textOf(item.type).toLowerCase(), 'csl');
+  const type = readType(item);
   const record: Pub & Values = { url: [], ...type };
   const map = inputMap(type.pubtype);
   const rows = Object.keys(item).flatMap((name) => (map.has(name) ? [[name, map.get(name)!] as const] : []));

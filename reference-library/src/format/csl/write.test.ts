@@ -63,7 +63,7 @@ test('which works show DOI and address', () => {
   const shared: CslWriteOptions = {};
   write({ ...links, online_source: false }, shared);
   expect(write(links, shared).DOI).toBe('10.1/a');
-  expect(write({ pubtype: 'RF_REPORT', doi: '10.1/a' }).URL).toBe('http://dx.doi.org/10.1/a');
+  expect(write({ pubtype: 'RF_REPORT', doi: '10.1/a' }).URL).toBe('https://doi.org/10.1/a');
 });
 
 test('what styles need to print a whole reference', () => {

@@ -78,9 +78,10 @@ export function _add_citeproc_abbrev(item: CslItem, key: string, value: string, 
   };
 }
 
+/** Records keep the old host of DOI links, by which they are known. References show the one that is in use. */
 function writeUrl({ record, start, end }: Writing): string | undefined {
   const address = [record.url].flat()[0] || links(record)[0];
-  return address && start + address + end;
+  return address && start + address.replace(/^https?:\/\/dx\.doi\.org\//, 'https://doi.org/') + end;
 }
 
 function writeNames(names: readonly AuthorName[], { start }: Writing) {
