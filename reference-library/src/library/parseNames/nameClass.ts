@@ -1,6 +1,6 @@
 import { getRegExp } from '../authors';
 import { isCollectiveName } from './organisations';
-import { dropAffiliationNumbers } from './prepare';
+import { dropAffiliationNumbers, dropTitles } from './prepare';
 
 /** The form of a name by its tokens: I for initials, L for a capitalised word, N for any other. */
 const nameClasses = {
@@ -35,7 +35,7 @@ const tokensOf = (text: string) =>
 /** What a text looks like: "C" is an organisation, "N" no name at all. */
 export function authorStringClassification(text: string): NameClass {
   if (/^The\s/.test(text) || isCollectiveName(text)) return 'C';
-  const tokens = tokensOf(dropAffiliationNumbers(text));
+  const tokens = tokensOf(dropTitles(dropAffiliationNumbers(text)));
   const found = Object.entries(nameClasses).find(([, form]) => form.test(tokens));
   return (found?.[0] as NameClass | undefined) ?? 'N';
 }

@@ -23,6 +23,11 @@ describe('reading one name', () => {
     ['World Health Organization', { collective: 'World Health Organization', level: '9.0' }],
     ['IPCC Working Group 2', { collective: 'IPCC Working Group 2' }],
     ['World Bank1,2', { collective: 'World Bank' }],
+    ['U2', { collective: 'U2' }],
+    ['van der Rohe', { collective: 'van der Rohe' }],
+    ['Ibn Khaldun', { collective: 'Ibn Khaldun' }],
+    ['DUPONT Jean', { last: 'Dupont', first: 'Jean' }],
+    ['Mario VARGAS LLOSA', { last: 'Vargas Llosa', first: 'Mario' }],
     ['Royal, Mary', { last: 'Royal', first: 'Mary' }],
     ['Royal Mary', { collective: 'Royal Mary' }],
     ['William H. Press', { collective: 'William H. Press' }],
@@ -46,7 +51,12 @@ describe('reading one name', () => {
     ['E, Weinan', { last: 'E', first: 'Weinan' }],
     ['W. Bruce Croft', { last: 'Croft', first: 'W Bruce' }],
     ['G. García Márquez', { last: 'García Márquez', first: 'G' }],
+    ['J. Ben Gurion', { last: 'Ben Gurion', first: 'J' }],
     ['Amber d’Onofrio', { last: "d'Onofrio", first: 'Amber' }],
+    ["Gerard 't Hooft", { last: "'t Hooft", first: 'Gerard' }],
+    ['Osama bin Laden', { last: 'bin Laden', first: 'Osama' }],
+    ['Muhammad ibn Musa al-Khwarizmi', { last: 'al-Khwarizmi', first: 'Muhammad ibn Musa' }],
+    ['Antoni Rovira i Virgili', { last: 'Rovira i Virgili', first: 'Antoni' }],
   ])('%s, given name first', (text, expected) => {
     expect(parseAuthor(text, { familyNameFirst: false })).toMatchObject(expected);
   });
@@ -85,11 +95,14 @@ describe('titles', () => {
     ['Wood, Phil', 'Wood, Phil'],
     ['Smith MD', 'Smith, M D'],
     ['van der Berg MD', 'van der Berg, M D'],
+    ['García López, M.D.', 'García López, M D'],
+    ['Xiaoming Wang, MD', 'Wang, Xiaoming'],
     ['Smith, John, MD, PhD', 'Smith, John'],
     ['John Smith, D.Phil., Pharm.D.', 'Smith, John'],
     ['Bruce Lo, PhD', 'Lo, Bruce'],
     ['Jane Doe (Ed.)', 'Doe, Jane'],
-    ['Prof. Dr. Hans Müller', 'Müller, Hans'],
+    ['Prof. Dr. rer. nat. Hans Müller', 'Müller, Hans'],
+    ['Dr.-Ing. Hans Müller', 'Müller, Hans'],
     ['Professorova, Jana', 'Professorova, Jana'],
     ['President Barack Obama', 'Obama, Barack'],
     ['President and Fellows of Harvard College', '{President and Fellows of Harvard College}'],
@@ -140,6 +153,8 @@ describe('reading lists of names', () => {
     ['van der Berg, Jan; García Márquez, Gabriel', ['van der Berg, Jan', 'García Márquez, Gabriel']],
     ['World Health Organization: Smith J', ['{World Health Organization}', 'Smith, J']],
     ['John Smith III & Jane Doe', ['Smith III, John', 'Doe, Jane']],
+    ['John Smith, MD, Jane Doe, PhD', ['Smith, John', 'Doe, Jane']],
+    ['John Smith, M.D.', ['Smith, John']],
     ['Smith', []],
   ])('%s, by guessing', (text, expected) => {
     expect(asText(parseAuthorList(text, { auto: true }))).toEqual(expected);
@@ -183,6 +198,10 @@ it('knows organisations and texts that are no names', () => {
     'Amazon.com',
     'U.S. Army',
     'Smith Research, Inc.',
+    'Google LLC',
+    'Université de Montréal',
+    'Ministerio de Sanidad',
+    "Banca d'Italia",
   ];
   expect(organisations.filter((name) => !isCollectiveName(name))).toEqual([]);
   expect(['Theodor Fontane', 'Commins, John', 'Indiana, Robert'].filter(isCollectiveName)).toEqual([]);
@@ -200,6 +219,6 @@ it('does not take time over long texts', () => {
     parseAuthor(text);
     parseAuthorList(text, { auto: true });
   };
-  const parts = ['MD ', ', PhD', 'Dr. ', 'van ', 'Smith, J., ', '{'];
+  const parts = ['MD ', ', PhD', 'Dr. ', 'de la ', 'Smith, J., ', '{'];
   expect(findSlowTexts(parts, 100_000, parse)).toEqual([]);
 });

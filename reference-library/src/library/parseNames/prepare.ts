@@ -1,17 +1,21 @@
-import { lazy } from '@reflorium/shared';
+import { lazy, replaceDiacritics } from '@reflorium/shared';
 import { isCollectiveName } from './organisations';
-import { fullWords } from './words';
+import { fullWords, isGivenName } from './words';
+
+/** U2, Blink-182 */
+const endsWithNumber = /^(?:[A-Z]{1,2}|\p{L}+-)\d+$/u;
 
 /** Numbers that point from a name to its affiliations: Smith J1,2. A number of its own is part of Working Group 2. */
 export function dropAffiliationNumbers(text: string): string {
   let end = text.trimEnd().length;
-  if (!/\d/.test(text.charAt(end - 1))) return text;
+  if (!/\d/.test(text.charAt(end - 1)) || endsWithNumber.test(text)) return text;
   if (/[^\d,\s]\s\d+\s*$/.test(text) && isCollectiveName(text)) return text;
   while (end > 0 && /[\d,\s]/.test(text.charAt(end - 1))) end--;
   return text.slice(0, end) || text;
 }
 
-const academicTitle = /^(?:(?:Prof|Dr)(?:\.\s*|\s+)|Professor\s+)/;
+/** Prof., Dr. med., Dr.-Ing. */
+const academicTitle = /^(?:(?:Prof|Dr)(?:\.(?:-Ing\.|\s?[a-z]{1,5}\.)*\s*|\s+)|Professor\s+)/;
 const publicTitle =
   /^(?:(?:Vice\s)?President\s+|Sen\.\s*|Ambassador\s+|Amb\.\s*|Representative\s+|Rep\.\s*)/i;
 /** What editors have behind their names on title pages. */
@@ -21,6 +25,15 @@ const longestName = 500;
 
 const titleAtEnd =
   /(?:\s?,\s?|\s)(?:Ph\.?\s?D\.?|D[^\w\s]?\s?Phil\.?|M\.?D\.?|Pharm\.?\s?D\.?)$|,\s?(?:Dr\.?|Professor)$/i;
+
+/** García López MD is M. D. García López, but John Smith MD and Wu, Min, MD are doctors. */
+const areInitials = (title: string, name: string) =>
+  /^(?:\s|\s?,\s?(?=M\.))M\.?D\.?$/i.test(title) && !name.includes(',') && !startsWithGivenName(name);
+
+const startsWithGivenName = (name: string) => {
+  const [word = ''] = name.split(' ');
+  return isGivenName(replaceDiacritics(word)) || /^\p{Lu}\.?$/u.test(word);
+};
 
 /**
  * Takes titles off a name. At the end one goes only while two full words stay: Smith MD are the initials of
@@ -32,10 +45,12 @@ export function dropTitles(text: string): string {
     name = name.slice(title[0].length);
   }
   const endsWithTitle = () => (name.length > longestName ? null : titleAtEnd.exec(name));
+  let isDoctor = false;
   for (let title = endsWithTitle(); title; title = endsWithTitle()) {
     const rest = name.slice(0, title.index);
-    if (fullWords(rest).length < 2) break;
+    if (fullWords(rest).length < 2 || (!isDoctor && areInitials(title[0], rest))) break;
     name = rest;
+    isDoctor = true;
   }
   if (!name.includes(',')) name = name.replace(/^Senator\s+/, '');
   // The President and Fellows of a college keep theirs.

@@ -1,7 +1,6 @@
 import { lazy } from '@reflorium/shared';
 import { getRegExp } from '../authors';
-import givenNames from './data/givenNames.json';
-import { isParticle, longParticle, shortParticle } from './words';
+import { beginsFamilyName, isGivenName, isParticle, longParticle, shortParticle } from './words';
 
 export interface NameParts {
   first?: string;
@@ -38,6 +37,20 @@ const familyFirst = (words: readonly string[], count: number, level: string): Na
   level,
 });
 
+/** Without a given name the text stays whole. */
+const familyNameOnly: NameRule = (words) => (words.slice(0, -1).every(beginsFamilyName) ? {} : undefined);
+
+const inCapitals = (word: string) => /^\p{Lu}[\p{Lu}'’-]+$/u.test(word);
+
+/** DUPONT Jean, Mario VARGAS LLOSA: beside small letters, long words in capitals are the family name. */
+const familyInCapitals: NameRule = (words) => {
+  const count = words.filter(inCapitals).length;
+  if (count === words.length || !words.some((word) => word.length > 3 && inCapitals(word))) return undefined;
+  if (words.slice(0, count).every(inCapitals)) return familyFirst(words, count, '1.0 familyFirst');
+  const isLast = words.slice(-count).every(inCapitals);
+  return isLast ? givenFirst(words, words.length - count, '1.0 familyLast') : undefined;
+};
+
 const twoWords: NameRule = (words, familyNameFirst) => {
   if (words.length !== 2) return undefined;
   const [one, two] = [words[0]!.replace(/\.$/, ''), words[1]!];
@@ -50,12 +63,6 @@ const twoWords: NameRule = (words, familyNameFirst) => {
   }
   return familyNameFirst ? familyFirst(pair, 1, '1.0 familyFirst') : givenFirst(pair, 1, '1.0 familyLast');
 };
-
-/** Given names of English-speaking countries, from public-domain word lists. */
-const commonGivenNames = lazy(() => new Set(givenNames.join(' ').split(' ')));
-
-/** Tells W. Bruce Croft from G. García Márquez. */
-const isGivenName = (word = '') => commonGivenNames().has(word);
 
 const isLowerCaseParticle = (word: string) => isParticle(word) && word === word.toLowerCase();
 
@@ -102,11 +109,24 @@ const particleThenShortName: NameRule = (words) =>
     ? familyFirst(words, words.length - 1, '1.2a')
     : undefined;
 
-/** José Ortega y Gasset */
+/** José Ortega y Gasset, Antoni Rovira i Virgili */
 const aroundY: NameRule = (words) => {
-  const place = words.indexOf('y');
+  const joinsNames = (word: string, place: number) =>
+    word === 'y' || (/^[ei]$/.test(word) && place > 1 && /^\p{Lu}/u.test(words[place + 1] ?? ''));
+  const place = words.findIndex(joinsNames);
   if (place < 1 || place === words.length - 1) return undefined;
   return place === 1 ? familyFirst(words, 3, '1.3') : givenFirst(words, place - 1, '1.3');
+};
+
+const isSmallWord = (word: string) => /^(?:\p{Ll}{2,}['’]?|['’]\p{Ll}|Ibn)$/u.test(word);
+
+/** Gerard 't Hooft, Karl-Theodor zu Guttenberg: in any language, small words go with the capital after them. */
+const aroundSmallWord: NameRule = (words) => {
+  let start = words.length - 1;
+  while (start > 1 && isSmallWord(words[start - 1]!)) start--;
+  return start < words.length - 1 && /^\p{Lu}/u.test(words.at(-1)!)
+    ? givenFirst(words, start, '1.2')
+    : undefined;
 };
 
 const threeWords: NameRule = (words, familyNameFirst) => {
@@ -142,11 +162,14 @@ const manyWords: NameRule = (words) => {
 };
 
 const rules: readonly NameRule[] = [
+  familyNameOnly,
+  familyInCapitals,
   twoWords,
   familyThenInitials,
   aroundParticle,
   particleThenShortName,
   aroundY,
+  aroundSmallWord,
   threeWords,
   fourWords,
   manyWords,

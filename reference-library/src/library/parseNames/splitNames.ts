@@ -17,7 +17,8 @@ export function joinCutOff(
   const joined: string[] = [];
   for (const piece of pieces) {
     const before = joined.at(-1);
-    if (before && isCutOff(piece, before)) joined[joined.length - 1] = `${before} ${piece.trim()}`;
+    const glue = degreePiece.test(piece) ? ', ' : ' ';
+    if (before && isCutOff(piece, before)) joined[joined.length - 1] = before + glue + piece.trim();
     else joined.push(piece);
   }
   return joined;

@@ -1,4 +1,11 @@
 import { lazy } from '@reflorium/shared';
+import givenNames from './data/givenNames.json';
+
+/** Given names of English-speaking countries, from public-domain word lists. */
+const commonGivenNames = lazy(() => new Set(givenNames.join(' ').split(' ')));
+
+/** Tells W. Bruce Croft from G. García Márquez. */
+export const isGivenName = (word = ''): boolean => commonGivenNames().has(word);
 
 /** Particles of family names that are several words. */
 const longParticles = [
@@ -13,7 +20,7 @@ const longParticles = [
   'de la',
   'de las',
   "in 't",
-].map((words) => words.replace(' ', '\\s'));
+];
 
 /** Single words that begin a family name. */
 const shortParticles =
@@ -21,12 +28,19 @@ const shortParticles =
     ' ',
   );
 
-export const longParticle = `(?:${longParticles.join('|')})`;
+export const longParticle = `(?:${longParticles.join('|').replaceAll(' ', '\\s')})`;
 export const shortParticle = `(?:${shortParticles.join('|')})`;
 
 const particle = lazy(() => RegExp(`^(?:${longParticle}|${shortParticle})$`, 'i'));
 
 export const isParticle = (word: string): boolean => particle().test(word);
+
+const particleWords = lazy(
+  () => new Set([...longParticles, ...shortParticles, 'Ibn', 'St.'].flatMap((words) => words.split(' '))),
+);
+
+/** Whether a family name alone may begin so: van der Rohe, Ibn Khaldun. */
+export const beginsFamilyName = (word: string): boolean => particleWords().has(word);
 
 const longParticlesWithin = lazy(() => RegExp(`(?<!\\S)${longParticle}(?!\\S)`, 'gi'));
 
