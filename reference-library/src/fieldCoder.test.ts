@@ -108,6 +108,10 @@ test('an identifier and its link go together, but not with those of a supplement
   expect(changed.decoded.doi).toBe('10.1000/c');
   expect(changed.decoded.url).toEqual(expect.arrayContaining([supplement, 'http://dx.doi.org/10.1000/c']));
   expect(changed.decoded.url).not.toContain(doiLink);
+  const deleted = edit(article, { doi: '' }).decoded;
+  expect(deleted).toMatchObject({ doi: '', url: expect.arrayContaining([supplement]) });
+  expect(edit(deleted, { note: 'a' }).decoded.doi).toBe('');
+  expect(edit(deleted, { url: 'https://doi.org/10.1000/new' }).decoded.doi).toBe('10.1000/new');
 });
 
 test('names keep what the form does not show', () => {

@@ -15,7 +15,7 @@ import { _decodeAuthor, encodeNames } from './names';
 export interface EditingRules {
   Author: { parseAuthorList(text: string, options: object): AuthorName[] };
   Date: { parseDate(text: string): PubDate };
-  Publication: { autoClean(pub: Pub, options?: object): void };
+  Publication: { autoClean(pub: Pub, options?: { readLinks?: boolean }): void };
 }
 
 type EncodedValue<F extends FieldName> = F extends AuthorFieldName | 'url'
@@ -109,7 +109,10 @@ export class Fields {
 
     const emptied = Object.entries(working).filter(([, value]) => isEmpty(value));
     const { id_list } = structuredClone(working);
-    this.#rules.Publication.autoClean(working as Pub, {});
+    // Links that were there give nothing new: a deleted identifier must not come back as that of another work.
+    const known = new Set(toLinks(before.url));
+    const readLinks = toLinks(working.url).some((link) => !known.has(link));
+    this.#rules.Publication.autoClean(working as Pub, { readLinks });
 
     if (arrayEqual(before.url, working.url)) working.url = before.url;
     if (arrayEqual(id_list, working.id_list)) working.id_list = id_list;
@@ -167,12 +170,14 @@ const withoutBlanks = (value: unknown) => (typeof value === 'string' ? value.rep
 const dropLinksOf = (links: readonly string[], field: string, identifier: unknown) =>
   links.filter((link) => !isLinkOf(link, field, withoutBlanks(identifier)));
 
+const toLinks = (value: unknown) => [_decodeUrls(value) ?? []].flat().map((link) => String(link).trim());
+
 /** Empties the identifiers whose links the user has deleted. One that is left, in another form, keeps its identifier. */
 function clearDeleted(storedLinks: unknown, working: Values): void {
-  const left = [working.url ?? []].flat().map(String);
-  const stored = [_decodeUrls(storedLinks) ?? []].flat().map(String);
+  const left = toLinks(working.url);
+  const stored = toLinks(storedLinks);
   for (const field of linkPatterns.keys()) {
-    const isOwn = (link: string) => isLinkOf(link.trim(), field, withoutBlanks(working[field]));
+    const isOwn = (link: string) => isLinkOf(link, field, withoutBlanks(working[field]));
     if (stored.some(isOwn) && !left.some(isOwn)) working[field] = '';
   }
 }

@@ -22,6 +22,8 @@ export { clearEmptyValues, convertHtmlEntitiesToUnicode } from './values';
 export interface CleaningOptions {
   /** Rewrite the list of addresses: drop what is no link, add the links of the identifiers. True unless given. */
   updateUrls?: boolean;
+  /** Take identifiers that are missing from the links. True unless given. */
+  readLinks?: boolean;
 }
 
 /**

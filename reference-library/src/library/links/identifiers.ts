@@ -40,12 +40,15 @@ const normalForms = {
 
 const identifiers = Object.keys(normalForms) as (keyof typeof normalForms)[];
 
-/** Brings the identifiers into their normal form. One that is missing is taken from the last link that holds it. */
-export function fillIdentifiers(pub: Pub): void {
+/**
+ * Brings the identifiers into their normal form. One that is missing is taken from the last link that holds it, unless
+ * the links are not to be read.
+ */
+export function fillIdentifiers(pub: Pub, { readLinks = true }: { readLinks?: boolean } = {}): void {
   for (const field of identifiers) {
     const { inLink } = services[field];
     const normalize = normalForms[field];
-    const inLinks = () => links(pub).map((link) => inLink.exec(link)?.[1]);
+    const inLinks = () => (readLinks ? links(pub).map((link) => inLink.exec(link)?.[1]) : []);
     const value = normalize(pub[field] ?? '') || normalize(repairText(inLinks().findLast(Boolean) ?? ''));
     if (value) pub[field] = value;
     else delete pub[field];
