@@ -24,6 +24,7 @@ describe('reading dates', () => {
     ['5.4.2020', may4],
     ['5. 4. 2020', { year: '2020', month: '4', day: '5' }],
     ['2020/4/May', may4],
+    ['20200504', may4],
     ['2020 May 04', may4],
     ['05-May-20', may5],
     ['05-May-27', { ...may5, year: '1927' }],
@@ -41,6 +42,8 @@ describe('reading dates', () => {
 
   it.each<[string, PubDate]>([
     ['2020-05', { year: '2020', month: '5', unparsed: '2020-05' }],
+    ['05/2020', { year: '2020', month: '5', unparsed: '05/2020' }],
+    ['19991999', { literal: '19991999', year: '1999' }],
     ['Dic 2020', { year: '2020', month: '12', unparsed: 'Dic 2020' }],
     ['Dicembre 2020', { year: '2020', month: '12', unparsed: 'Dicembre 2020' }],
     ['Sept. 2020', { year: '2020', month: '9', unparsed: 'Sep 2020' }],

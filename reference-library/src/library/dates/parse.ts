@@ -23,7 +23,7 @@ const noise = lazy(() => {
     [RegExp(String.raw`${before}\d{1,2}:\d\d(?::\d\d(?:\.\d+)?)?\s*${zones}`, 'i'), ''],
     [RegExp(String.raw`${before}\d\d:\d\d:\d\d(?:\.\d+)?`, 'i'), ''],
     [/\s\d\d:\d\d$/, ''],
-    [/^\s+|[,\s]+$/g, ''],
+    [/^\s+|[,;\s]+$/g, ''],
     [RegExp(String.raw`^${anyOf(weekdays)}(?![\p{L}\d])[.,]*\s*`, 'iu'), ''],
     [/\bundefined\b/i, ''],
     [/\/+/g, '/'],
@@ -80,6 +80,8 @@ const forms = lazy((): readonly DateForm[] => {
     form(String.raw`(?<year>\d{4})[- ]+${month}[- ]+(?<day>\d+)$`),
     { pattern: /^(?<year>\d{4}) [A-Z]/ },
     form(String.raw`(?<year>\d{3,4})$`),
+    form(String.raw`(?<month>\d\d?)[-/.](?<year>\d{4})$`),
+    form(String.raw`(?<year>(?:1[5-9]|20)\d\d)(?<month>0[1-9]|1[0-2])(?<day>0[1-9]|[12]\d|3[01])$`),
   ];
 });
 
