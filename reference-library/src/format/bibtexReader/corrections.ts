@@ -55,7 +55,10 @@ function splitDois(record: Draft): void {
 
 const namesOfCommands = new Map(Object.entries(journalCommands));
 
-/** "J.Biol.Chem" becomes "J. Biol. Chem", but "[cs.CL]" stays. The astronomers' database names journals by commands, such as "\apj". */
+/**
+ * "J.Biol.Chem" becomes "J. Biol. Chem", but "[cs.CL]" stays. The astronomers' database names journals by commands, such
+ * as "\apj".
+ */
 function readJournal(record: Draft): void {
   const [short, full] = namesOfCommands.get(record.journal ?? '') ?? [];
   if (short) Object.assign(record, { journal: short, journalfull: full });
@@ -80,7 +83,7 @@ function findAddress(record: Draft): void {
   const { url, doi, journal, booktitle, howpublished, note } = record;
   if (url!.length > 0 || doi || journal || booktitle) return;
   const [address] = /https?:\/\/[^\s<>"]+/.exec(`${howpublished}\n${note}`) ?? [];
-  if (address) url!.push(address.replace(/[.,;:)\]]+$/, ''));
+  if (address) url!.push(address.replace(/(?<![.,;:)\]])[.,;:)\]]+$/, ''));
 }
 
 /** The writer notes the day on which a page was read; of what is not known it says "NA". */
