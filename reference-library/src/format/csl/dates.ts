@@ -6,7 +6,19 @@ import { monthMap, seasonsMap } from '../../library/dates/names';
 const findName = (names: Iterable<readonly [name: string, value: string]>, word: string) =>
   word.length > 2 ? [...names].find(([name]) => name.startsWith(word.toUpperCase()))?.[1] : undefined;
 
-const seasons = lazy(() => [...seasonsMap(), ['FALL', 'Autumn'] as const]);
+/** Words that stay as they were written everywhere else. */
+const otherSeasons = [
+  ['FALL', 'Autumn'],
+  ['PRINTEMPS', 'Spring'],
+  ['ÉTÉ', 'Summer'],
+  ['VERANO', 'Summer'],
+  ['AUTOMNE', 'Autumn'],
+  ['OTOÑO', 'Autumn'],
+  ['HIVER', 'Winter'],
+  ['INVIERNO', 'Winter'],
+] as const;
+
+const seasons = lazy(() => [...seasonsMap(), ...otherSeasons]);
 
 const isDay = (word: string) => /^\d\d?$/.test(word);
 

@@ -122,6 +122,7 @@ test('a citation shows the year alone of a date in words', () => {
     ],
     ['févr. 2020', { 'date-parts': [['2020', '2']] }],
     ['Fall 2020', { 'date-parts': [['2020']], season: 3 }],
+    ['été 2020', { 'date-parts': [['2020']], season: 2 }],
     ['Dec/Jan 2020', { 'date-parts': [['2020']], season: 'Dec/Jan' }],
     ['c. 2020', { literal: 'c. 2020' }],
     ['2019–2020', { literal: '2019–2020' }],
