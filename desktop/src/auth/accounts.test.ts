@@ -57,6 +57,7 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
   }
   expect(filesWith('Kept in confidence')).not.toEqual([]);
 
+  service.requests.length = 0;
   program = await startProgram();
   try {
     expect(await getState(program)).toMatchObject({
@@ -65,7 +66,9 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
       references: 1,
     });
 
-    // Failures that name the key, in the back end and in a page.
+    // Failures that name the key, in the back end and in a page. The start itself looks whether it is online, and must
+    // not be the one that is refused.
+    await vi.waitUntil(() => service.requests.some(({ path }) => path === '/ping'), wait);
     const refusal = { status: 500, msg: `No row for ${apiKey}` };
     service.answers.set('/ping', { status: 500, body: { error: refusal } });
     await program.run(async ({ entry }, key) => (await entry.ready)!.api.isOnline(key), apiKey);
