@@ -11,6 +11,8 @@ const report = vi.spyOn(crashReporter, 'report').mockResolvedValue();
 const error = vi.spyOn(logger.log, 'error');
 const verbose = vi.spyOn(logger.log, 'verbose');
 const { backendClient, vexaClient, isOnline } = createApi({ fetch, dispatch });
+/** Without the questions about the state. */
+const getActions = () => dispatch.mock.calls.flat().filter((action) => typeof action !== 'function');
 
 beforeEach(() => void fetch.mockImplementation(async () => new Response('{}')));
 afterEach(() => void vi.clearAllMocks());
@@ -58,16 +60,17 @@ test('only the refusal of the key signs out, and only failures of the service ar
   const refuse = (status: number, msg: unknown) => answerWith(JSON.stringify({ error: { status, msg } }));
   refuse(403, 'API key not valid');
   await vexaClient.get('works');
-  expect(dispatch).not.toHaveBeenCalled();
+  expect(getActions()).toEqual([]);
   await backendClient.get('ping', { api_key: 'key-1', other: 'a b' });
-  expect(dispatch).toHaveBeenCalledWith({ type: 'LOGOUT_START', payload: { invalidAPIKey: true } });
+  const signOut = { type: 'LOGOUT_START', payload: { invalidAPIKey: true } };
+  expect(getActions()).toEqual([signOut]);
   expect(verbose).toHaveBeenLastCalledWith('[API BACKEND] GET ping?api_key=HIDDEN&other=a%20b');
   expect(error.mock.lastCall?.[0]).toMatch(/^\[API BACKEND\] GET 200 ping\?api_key=HIDDEN/);
   refuse(403, 'Not yours');
   await backendClient.get('ping');
   refuse(403, 5);
   await backendClient.get('ping');
-  expect([dispatch.mock.calls.length, report.mock.calls.length]).toEqual([1, 0]);
+  expect([getActions(), report.mock.calls]).toEqual([[signOut], []]);
   refuse(500, 'Down');
   await backendClient.get('ping');
   refuse(400, 'Query failed schema validation: q');

@@ -1,4 +1,5 @@
 import { logoutStartAction } from '../../auth/common/actions';
+import { getApiKey } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import type { CrossFetch } from '../../crossFetch/common/crossFetch';
 import { apiUrl, vexaUrl } from '../../environment/common/environment';
@@ -15,13 +16,24 @@ function reportServerFailure(error: ApiError): void {
 
 /** The clients of a process. The pages use the first only. */
 export function createApi({ fetch, dispatch }: { fetch: CrossFetch; dispatch: AppDispatch }) {
+  const getCurrentKey = () => dispatch((_dispatch, getState) => getApiKey(getState()));
+  /** The account key that was current when the request of an answer left. */
+  const keysOfAnswers = new WeakMap<Response, string | undefined>();
+
   const backendClient = new ApiClient({
-    fetch,
+    async fetch(address, options) {
+      const key = getCurrentKey();
+      const response = await fetch(address, options);
+      keysOfAnswers.set(response, key);
+      return response;
+    },
     baseUrl: apiUrl,
     clientType: 'BACKEND',
     attributesToSanitize: ['api_key'],
-    onApiError(error) {
-      if (error.status === 403 && error.msg === 'API key not valid') {
+    onApiError(error, { response }) {
+      // A refusal may come so late that somebody else has signed in, whose library must stay.
+      const isCurrent = response !== undefined && keysOfAnswers.get(response) === getCurrentKey();
+      if (isCurrent && error.status === 403 && error.msg === 'API key not valid') {
         dispatch(logoutStartAction({ invalidAPIKey: true }));
       }
       reportServerFailure(error);

@@ -140,3 +140,34 @@ test('sign-out gives the key back, unless the service has refused it already', a
     expect(trackEvent.mock.calls).toEqual(invalidAPIKey ? [] : [['sign-out']]);
   }
 });
+
+test('a refusal that comes late signs out nobody but whom it was meant for', async () => {
+  const signIn = async (api_key: string) => {
+    answerWith({ ...account, api_key });
+    store.dispatch(loginStartAction());
+    await vi.advanceTimersByTimeAsync(5000);
+  };
+  const refuse: (() => void)[] = [];
+  const answerLate = () =>
+    fetch.mockImplementation(
+      () =>
+        new Promise((resolve) => {
+          refuse.push(() => resolve(Response.json({ error: { status: 403, msg: 'API key not valid' } })));
+        }),
+    );
+  await signIn('key-1');
+  answerLate();
+  void program.api.isOnline('key-1');
+  store.dispatch(logoutStartAction());
+  await vi.advanceTimersByTimeAsync(5000);
+  await signIn('key-2');
+  for (const answer of refuse.splice(0)) answer();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(getSession(store.getState())).toMatchObject({ api_key: 'key-2' });
+
+  answerLate();
+  void program.api.isOnline('key-2');
+  refuse[0]?.();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(getSession(store.getState())).toBeNull();
+});
