@@ -204,7 +204,8 @@ describe('writing names', () => {
       ', John',
       'Smith, ',
     ]);
-    expect([...names, cleaned({ last: 'Doe', first: 'J, R' })].map(authors.toCSL)).toEqual([
+    const initials = ['J, R', 'H.-J.'].map((first) => cleaned({ last: 'Doe', first }));
+    expect([...names, ...initials].map(authors.toCSL)).toEqual([
       { family: 'Smith', given: 'John Robert', suffix: 'Jr' },
       { family: 'WHO' },
       null,
@@ -212,6 +213,7 @@ describe('writing names', () => {
       { family: 'John' },
       { family: 'Smith', given: '' },
       { family: 'Doe', given: 'J. R.' },
+      { family: 'Doe', given: 'H.-J.' },
     ]);
   });
 });

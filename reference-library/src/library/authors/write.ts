@@ -59,12 +59,12 @@ export function toCSL(name: AuthorName): CslName | null {
   return cslName;
 }
 
-/** Puts a point after every initial of the given names. */
+/** Puts a point after every initial of the given names: J. R., H.-J. */
 export function addPeriods(cslName: CslName): void {
   if (cslName.given === undefined) return;
   cslName.given = cslName.given
     .split(/\s+/)
-    .map((word) => (word.length === 1 ? `${word}.` : word))
+    .map((word) => (/^[^-](?:-[^-])*$/.test(word) ? word.replace(/[^-]/g, '$&.') : word))
     .join(' ');
 }
 
