@@ -1,13 +1,14 @@
 import { cutMath, dollarMath, lazy } from '@reflorium/shared';
 import table from './data/latex.json';
 
-/** Combining marks of the accent commands; the last two are read but not written. */
+/** Combining marks of the accent commands; the last three are read but not written. */
 const marks = lazy(
   () =>
     new Map([
       ...Object.entries(table.accents).map(([accent, { mark }]): [string, string] => [accent, mark]),
       ['d', '\u0323'],
       ['b', '\u0331'],
+      ['textcommabelow', '\u0326'],
     ]),
 );
 

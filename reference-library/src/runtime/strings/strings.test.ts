@@ -10,6 +10,7 @@ test('LaTeX commands become characters', () => {
     ['Nguy{\\~{\\^{e}}}n Ph\\d{\\^a}m', 'Nguyễn Phậm'],
     ["\\'i \\'{i} \\'{\\i} {\\'\\i} \\'\\i{} Beno{\\^i}t", 'í í í í í Benoît'],
     ['\\c{c} \\c c {\\H o} \\r{A}ngstr{\\"{o}}m Mu\\d{h}ammad', 'ç ç ő Ångström Muḥammad'],
+    ['\\textcommabelow{S}tefan {\\textcommabelow t}', 'Ștefan ț'],
     ['Stra\\ss e, {\\AA}, \\A{A}, \\i{}, \\OE{} \\O', 'Straße, Å, Å, ı, Œ Ø'],
     ["\\'{\\ae} S{\\o}ren K\\o benhavn", 'ǽ Søren København'],
     ['R\\&D \\$US5 \\% \\# \\_ 5\\textdollar{} \\pounds 5', 'R&D $US5 % # _ 5$ £5'],
