@@ -8,12 +8,6 @@ export interface LogEvent {
   [context: string]: unknown;
 }
 
-/** Which elements and attributes of an HTML text may stay. Where a list is absent the sanitiser's own holds. */
-export interface SanitizingProfile {
-  tags?: readonly string[];
-  attributes?: readonly string[];
-}
-
 /** The service's servers by what they serve; each has an address per build stage. */
 export type ServerName = 'web' | 'api' | 'webApp' | 'search';
 
@@ -85,8 +79,6 @@ export interface LibraryHost {
   stagingExtensionId?: string;
   /** Decodes HTML character references in place of the library's own decoder. */
   decodeEntities?: (text: string) => string;
-  /** Cleans an HTML text. Only pages have one. */
-  sanitizeHtml?: (html: string, profile: SanitizingProfile) => string;
   log?: (event: LogEvent) => void;
   /** Hears of errors that must not stop the work at hand. */
   reportError: (error: unknown) => void;

@@ -1,9 +1,9 @@
+import { sanitizer } from '@reflorium/shared';
 import { afterEach, expect, test } from 'vitest';
-import { host } from '../host';
 import { escapeHTML, modes, purify, purifyPubObject } from './sanitizer';
 
 afterEach(() => {
-  host.sanitizeHtml = undefined;
+  sanitizer.clean = undefined;
 });
 
 test('without a sanitiser only what is no element is escaped', () => {
@@ -17,7 +17,7 @@ test('without a sanitiser only what is no element is escaped', () => {
 
 test("a page's sanitiser gets the profile of each field", () => {
   const profiles: unknown[] = [];
-  host.sanitizeHtml = (html, profile) => {
+  sanitizer.clean = (html, profile) => {
     profiles.push(profile);
     return html;
   };

@@ -1,5 +1,9 @@
-import { escapeCharacters, escapeUnknownTags } from '@reflorium/shared';
-import { host, type SanitizingProfile } from '../host';
+import {
+  escapeCharacters,
+  type HtmlSanitizer,
+  purifySingleString,
+  type SanitisingProfile,
+} from '@reflorium/shared';
 import { clone, isArray, isPlainRecord } from './objects';
 
 /** What may stay of a text's markup. Without a list of attributes the sanitiser's own holds. */
@@ -10,14 +14,12 @@ export const modes = {
   extendedmarkup: {
     tags: 'i b sup sub span div p img table col colgroup thead tbody tfoot td tr th h1 h2 h3 h4'.split(' '),
   },
-} satisfies Record<string, SanitizingProfile>;
+} satisfies Record<string, SanitisingProfile>;
 
 export type SanitizingMode = keyof typeof modes;
 
-type Cleaner = (text: string, profile: SanitizingProfile) => string;
-
 /** A copy of a text, list or record, with every text in it cleaned by the function. */
-export function traverse<T>(value: T, profile: SanitizingProfile, clean: Cleaner): T {
+export function traverse<T>(value: T, profile: SanitisingProfile, clean: HtmlSanitizer): T {
   const copy = (value: unknown): unknown => {
     if (typeof value === 'string') return clean(value, profile);
     if (isArray(value)) return value.map(copy);
@@ -27,15 +29,10 @@ export function traverse<T>(value: T, profile: SanitizingProfile, clean: Cleaner
   return copy(value) as T;
 }
 
-const cleanText: Cleaner = (text, profile) => {
-  const escaped = escapeUnknownTags(text);
-  return host.sanitizeHtml?.(escaped, profile) ?? escaped;
-};
-
-/** A copy with every text cleaned. Without a sanitiser in the host, only what looks like a tag is escaped. */
+/** A copy with every text cleaned. Without a sanitiser in the process, only what looks like a tag is escaped. */
 export function purify<T>(value: T, mode?: string): T {
   const profile = mode && Object.hasOwn(modes, mode) ? modes[mode as SanitizingMode] : {};
-  return traverse(value, profile, cleanText);
+  return traverse(value, profile, purifySingleString);
 }
 
 const modeOfField: Partial<Record<string, SanitizingMode>> = {
