@@ -42,9 +42,14 @@ const timestamp = 1;
 
 const styles = {
   common: [{ _id: 'reflorium-example', filename: 'reflorium-example.csl', title: 'Reflorium Example Style' }],
-  /** Made by the user, on the service. */
+  /** Made by the user, on the service, from the style that the end of the file's name tells. */
   custom: [
-    { _id: 'custom-thesis', filename: 'custom-thesis.csl', title: 'My Thesis Style', is_custom_style: 1 },
+    {
+      _id: 'my-thesis-style',
+      filename: 'custom-ada-1-chicago-author-date.csl',
+      title: 'My Thesis Style',
+      is_custom_style: 1,
+    },
   ],
 };
 
@@ -59,6 +64,12 @@ const createLocale = (_id: string) => ({
     element('terms', {}, ...Object.entries(terms).map(([name, text]) => element('term', { name }, text))),
   ),
 });
+
+function toXml(node: Element | string): string {
+  if (typeof node === 'string') return node;
+  const attributes = Object.entries(node.attrs).map(([name, value]) => ` ${name}="${value}"`);
+  return `<${node.name}${attributes.join('')}>${node.children.map(toXml).join('')}</${node.name}>`;
+}
 
 /** The languages that the program has to fetch. The stand-in speaks English in all of them. */
 const locales = new Map(
@@ -81,5 +92,9 @@ export const createCitationDataRoutes = ({ checkKey }: Accounts): Routes => ({
   },
 
   'GET /api/locales': () => json({ locales: Object.fromEntries(locales) }),
-  'GET /api/locales/*': ({ rest }) => json(locales.get(rest) ?? refuse(404, 'Locale not found').body),
+  /** A single one comes as XML too. */
+  'GET /api/locales/*'({ rest }) {
+    const locale = locales.get(rest);
+    return locale ? json({ ...locale, xml: toXml(locale.csljson) }) : refuse(404, 'Locale not found');
+  },
 });
