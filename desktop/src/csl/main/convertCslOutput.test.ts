@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { convertCslOutput } from './convertCslOutput';
+
+test('a formatted document becomes what the template in Word writes', () => {
+  const entries = [
+    '  <div class="csl-entry">\n    <div class="csl-left-margin">1. </div><div class="csl-right-inline"><i>Nature</i> 12</div>\n  </div>\n',
+    '',
+  ];
+  const meta = { maxoffset: 2, entryspacing: 0, linespacing: 1, bibstart: '<div class="csl-bib-body">\n' };
+  const citations = { '7': '(<i>a<b>b</b></i>)', '2': '[NO_PRINTED_FORM]' };
+  expect(convertCslOutput({ citations, bibliography: { entries, meta } })).toEqual({
+    bibliography: {
+      entries: [
+        {
+          string: 'Nature 12',
+          styles: { styleEntry: [{ style: 'ITALIC', offsets: '0,6' }] },
+          numeral: '1. ',
+        },
+        {
+          string: '[ No data to show - add missing fields to this reference ]',
+          styles: { styleEntry: [] },
+        },
+      ],
+      meta: { maxoffset: 2, entryspacing: 0, linespacing: 1 },
+    },
+    citations: new Map([
+      [
+        '7',
+        {
+          string: '(ab)',
+          styles: {
+            styleEntry: [
+              { style: 'BOLD', offsets: '2,3' },
+              { style: 'ITALIC', offsets: '1,3' },
+            ],
+          },
+        },
+      ],
+      ['2', { string: '', styles: { styleEntry: [] } }],
+    ]),
+  });
+  const hanging = { entries: [], meta: { ...meta, hangingindent: 2 } };
+  expect(convertCslOutput({ citations: {}, bibliography: hanging }).bibliography.meta?.hangingindent).toBe(2);
+  const none = { entries: [], meta: {} };
+  expect(convertCslOutput({ citations: {}, bibliography: none }).bibliography).toEqual({ entries: [] });
+});

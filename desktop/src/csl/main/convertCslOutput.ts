@@ -1,0 +1,56 @@
+import { type RunStyle, type StyleRun, stripStyles } from '@reflorium/reference-library';
+import type { BibliographyMeta, CslAnswer } from '../common/types';
+
+/** The runs of a text as Word's template reads them: offsets as "start,end". */
+export interface WordStyles {
+  styleEntry: { style: RunStyle; offsets: string }[];
+}
+
+export interface WordText {
+  string: string;
+  styles: WordStyles;
+}
+
+export interface BibliographyEntry extends WordText {
+  numeral?: string;
+  preNote?: string;
+  postNote?: string;
+}
+
+/** A formatted document as Word's template writes it. */
+export interface CslOutput {
+  bibliography: { entries: BibliographyEntry[]; meta?: Omit<BibliographyMeta, 'bibstart'> };
+  /** By cluster. */
+  citations: ReadonlyMap<string, WordText>;
+}
+
+const nothingPrinted = '[NO_PRINTED_FORM]';
+const noData = '[ No data to show - add missing fields to this reference ]';
+
+const toWordStyles = (styles: readonly StyleRun[]): WordStyles => ({
+  styleEntry: styles.map(({ style, offsets }) => ({ style, offsets: offsets.join(',') })),
+});
+
+function convertEntry(html: string): BibliographyEntry {
+  const { string, styles, ...notes } = stripStyles(html, { mode: 'bibliography' });
+  return { string: string || noData, styles: toWordStyles(styles), ...notes };
+}
+
+function convertCitation(html: string): WordText {
+  const { string, styles } = stripStyles(html === nothingPrinted ? '' : html, { mode: 'citations' });
+  return { string, styles: toWordStyles(styles) };
+}
+
+function convertMeta(meta: CslAnswer['bibliography']['meta']): CslOutput['bibliography']['meta'] {
+  if (!('bibstart' in meta)) return undefined;
+  const { maxoffset, entryspacing, linespacing, hangingindent } = meta as BibliographyMeta;
+  return { maxoffset, entryspacing, linespacing, ...(hangingindent && { hangingindent }) };
+}
+
+export function convertCslOutput({ bibliography, citations }: CslAnswer): CslOutput {
+  const meta = convertMeta(bibliography.meta);
+  return {
+    bibliography: { entries: bibliography.entries.map(convertEntry), ...(meta && { meta }) },
+    citations: new Map(Object.entries(citations).map(([id, html]) => [id, convertCitation(html)])),
+  };
+}
