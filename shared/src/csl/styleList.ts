@@ -10,7 +10,15 @@ export interface StyleListEntry {
   is_custom_style?: number;
 }
 
-/** The same as the user searches it. */
+/** What the service and the program's files hold as a list. */
+export interface StyleList {
+  /** When the list was made. */
+  timestamp: number;
+  /** The first element holds the entries. */
+  styles: StyleListEntry[][];
+}
+
+/** An entry as the user searches it. */
 export interface SearchStyleEntry {
   _id: string;
   filename: string;

@@ -1,0 +1,25 @@
+import type { StyleList } from '@reflorium/shared';
+import type { ApiClient } from '../../api/common/ApiClient';
+import { encodeText } from '../../api/common/query';
+import type { CslStyle } from './types';
+
+const stylePath = (id: string) => `api/styles/${encodeText(id)}`;
+
+/** The citation styles of the service. */
+export const createStylesApi = (client: ApiClient) => ({
+  /** The list of the common styles. With a limit of 0 it only tells how old it is. */
+  async getStyles(limit: number): Promise<StyleList | null> {
+    const query = { allowDeprecated: true, limit };
+    return client.getSuccessJsonOrNull(await client.get<StyleList>('api/styles', query));
+  },
+
+  async getCustomStyles(apiKey: string, limit: number): Promise<StyleList | null> {
+    const query = { api_key: apiKey, limit, type: 'custom' };
+    return client.getSuccessJsonOrNull(await client.get<StyleList>('api/styles', query));
+  },
+
+  getStyle: (id: string) => client.get<CslStyle>(stylePath(id)),
+  getCustomStyle: (id: string, apiKey: string) => client.get<CslStyle>(stylePath(id), { api_key: apiKey }),
+});
+
+export type StylesApi = ReturnType<typeof createStylesApi>;

@@ -1,0 +1,89 @@
+import { randomUUID } from 'node:crypto';
+import { copyFile, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { isObject } from '@reflorium/shared';
+import { logger } from '../../logger/common/logger';
+
+const ending = '.json';
+
+/**
+ * The name of the file for an id, or null for an id that could lead to another place. Ids come from documents that
+ * others wrote; a colon stands for a drive or a hidden stream on Windows.
+ */
+export const safeFileName = (id: string): string | null =>
+  id === '.' || id === '..' || /[/\\:\u0000-\u001f\u007f]/.test(id) ? null : id + ending;
+
+export async function readJsonFile(path: string): Promise<object> {
+  const value: unknown = JSON.parse(await readFile(path, 'utf8'));
+  if (!isObject(value)) throw new TypeError('The file holds no record');
+  return value;
+}
+
+/** Whoever reads meanwhile finds the old file or the new one, never half of one. */
+export async function writeJsonFile(path: string, value: object): Promise<void> {
+  const newPath = `${path}.${randomUUID()}`;
+  try {
+    await writeFile(newPath, JSON.stringify(value));
+    await rename(newPath, path);
+  } catch (error) {
+    await rm(newPath, { force: true });
+    throw error;
+  }
+}
+
+/** The ids of the records in a folder. */
+export async function readIds(folder: string): Promise<string[]> {
+  const names = await readdir(folder);
+  return names.filter((name) => name.endsWith(ending)).map((name) => name.slice(0, -ending.length));
+}
+
+/** The records of a folder, each in a file named by its id. Failures are logged and make a record count as missing. */
+export function openJsonFolder<Item extends object>(folder: string, logTag: string) {
+  const findPath = (id: string) => {
+    const name = safeFileName(id);
+    return name && join(folder, name);
+  };
+  return {
+    async read(id: string): Promise<Item | null> {
+      const path = findPath(id);
+      if (!path) return null;
+      try {
+        return (await readJsonFile(path)) as Item;
+      } catch {
+        logger.log.error(`${logTag} Could not read ${path}`);
+        return null;
+      }
+    },
+
+    async write(id: string, item: Item): Promise<void> {
+      const path = findPath(id);
+      if (!path) return;
+      try {
+        await writeJsonFile(path, item);
+      } catch (error) {
+        logger.log.error(`${logTag} Could not write to ${path}`, error);
+      }
+    },
+
+    /** Takes over the record of another folder as it is, which costs far less than reading it. */
+    async copyFrom(other: string, id: string): Promise<void> {
+      const path = findPath(id);
+      if (!path) return;
+      try {
+        await copyFile(join(other, basename(path)), path);
+      } catch (error) {
+        logger.log.error(`${logTag} Could not write to ${path}`, error);
+      }
+    },
+
+    async remove(id: string): Promise<void> {
+      const path = findPath(id);
+      if (!path) return;
+      try {
+        await rm(path, { force: true });
+      } catch (error) {
+        logger.log.error(`${logTag} Could not delete ${path}`, error);
+      }
+    },
+  };
+}

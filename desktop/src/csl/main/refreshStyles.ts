@@ -1,0 +1,74 @@
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { CitationStylesError } from '../../errors/common/namedErrors';
+import { logger } from '../../logger/common/logger';
+import type { LocaleStore } from './localeStore';
+import type { StyleStore } from './styleStore';
+
+const tag = '[CITATION STYLES]';
+
+/** More styles than there are. */
+const noLimit = 15_000;
+
+export interface CslStores {
+  styleStore: StyleStore;
+  localeStore: LocaleStore;
+}
+
+/** Styles that the service has dropped are dropped here too. */
+async function downloadCommonStyles({ styleStore }: CslStores, ids: readonly string[]): Promise<void> {
+  if (ids.length === 0) return;
+  logger.log.info(`${tag} Updating styles from API`);
+  await styleStore.downloadStyles(ids, undefined, true);
+}
+
+async function downloadStyleList({ styleStore }: CslStores): Promise<void> {
+  logger.log.info(`${tag} Updating style list from API`);
+  const list = await styleStore.getStyles(noLimit);
+  if (list?.styles[0]?.length) await styleStore.writeStyleList(list);
+}
+
+/** Lets work go on by itself. */
+function start(...work: Promise<unknown>[]): void {
+  for (const one of work) one.catch(logToBugsnag);
+}
+
+/**
+ * Brings the local styles, their list and the locales up to date, from the program's own files or from the service,
+ * whichever are newer.
+ */
+export async function refreshStyles(stores: CslStores): Promise<void> {
+  const { styleStore, localeStore } = stores;
+  const [latest, bundled, local] = await Promise.all([
+    styleStore.getStyles(0),
+    styleStore.readStyleList(false, 'bundled'),
+    styleStore.readStyleList(false, 'local', true),
+  ]);
+  if (!bundled) logToBugsnag(new CitationStylesError('Could not read bundled style list'));
+  if (!latest) logger.log.error(`${tag} Could not get new style timestamp`);
+  const latestTime = latest?.timestamp ?? 0;
+  const bundledTime = bundled?.timestamp ?? 0;
+  const localTime = local?.timestamp ?? 0;
+  if (localTime >= bundledTime && localTime >= latestTime) {
+    logger.log.info(`${tag} Already have latest styles and locales`);
+    return;
+  }
+
+  const bundledIds = (await styleStore.readStyleIds(false, 'bundled')) ?? [];
+  const localIds = (await styleStore.readStyleIds(false, 'local')) ?? [];
+  const isBundled = new Set(bundledIds);
+  const added = localIds.filter((id) => !isBundled.has(id));
+  if (bundled && bundledTime >= latestTime) {
+    start(
+      // The list comes last: a run that is cut short begins anew with the next check.
+      styleStore.copyBundledStyles(bundledIds).then(() => styleStore.writeStyleList(bundled)),
+      localeStore.updateLocalesFromBundle(),
+      downloadCommonStyles(stores, added),
+    );
+  } else {
+    start(
+      downloadStyleList(stores),
+      downloadCommonStyles(stores, [...bundledIds, ...added]),
+      localeStore.updateLocalesFromApi(),
+    );
+  }
+}

@@ -1,0 +1,171 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import type { StyleList } from '@reflorium/shared';
+import { app } from 'electron';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiClient } from '../../api/common/ApiClient';
+import type { CrossFetch } from '../../crossFetch/common/crossFetch';
+import { logger } from '../../logger/common/logger';
+import { prepareCslFolders } from './folders';
+import { createLocaleStore } from './localeStore';
+import { refreshStyles } from './refreshStyles';
+import { createStyleStore } from './styleStore';
+
+const apiKey = 'k3y';
+
+/** What the service answers, by path and query. It can't be reached for anything when this is null. */
+let online: Record<string, unknown> | null = {};
+const refusal = { error: { status: 404, msg: 'Not found' } };
+const fetch = vi.fn<CrossFetch>(async (address) => {
+  if (!online) throw new Error('net::ERR_INTERNET_DISCONNECTED');
+  return new Response(JSON.stringify(online[address.replace('http://api.test/api/', '')] ?? refusal));
+});
+const client = new ApiClient({ fetch, baseUrl: 'http://api.test', clientType: 'BACKEND' });
+const styleStore = createStyleStore(client);
+const localeStore = createLocaleStore(client);
+
+const createList = (timestamp: number, ...ids: string[]): StyleList => ({
+  timestamp,
+  styles: [ids.map((_id) => ({ _id, title: _id, filename: `${_id}.csl` }))],
+});
+const latest = 'styles?allowDeprecated=true&limit=0';
+const wholeList = 'styles?allowDeprecated=true&limit=15000';
+
+let folder = '';
+const path = (name: string) => join(folder, name);
+const read = (name: string) => JSON.parse(readFileSync(path(name), 'utf8'));
+function write(files: Record<string, object>): void {
+  for (const [name, content] of Object.entries(files)) {
+    mkdirSync(dirname(path(name)), { recursive: true });
+    writeFileSync(path(name), JSON.stringify(content));
+  }
+}
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  vi.spyOn(app, 'getAppPath').mockReturnValue(folder);
+  vi.spyOn(app, 'getPath').mockReturnValue(folder);
+  online = {};
+  write({
+    'static/data/csl-data.json': createList(20, 'apa', 'nature'),
+    'static/data/csl-data-custom.json': createList(0),
+    'static/data/styles/apa.json': { _id: 'apa', from: 'program' },
+    'static/data/styles/nature.json': { _id: 'nature', from: 'program' },
+    'static/data/locales.json': { locales: { 'de-DE': { _id: 'de-DE', primaryDialect: 'de-DE' } } },
+  });
+  await prepareCslFolders();
+});
+afterEach(() => {
+  vi.clearAllMocks();
+  rmSync(folder, { recursive: true, maxRetries: 5 });
+});
+
+test('a style comes from this computer, else from the service, and stays for use offline', async () => {
+  online = { 'styles/a%20b': { _id: 'a b' }, [`styles/mine?api_key=${apiKey}`]: { _id: 'mine' } };
+  expect(await styleStore.loadStyle('a b', 'a b.csl', apiKey)).toEqual({ _id: 'a b' });
+  expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl')).toBeNull();
+  expect(fetch).toHaveBeenCalledTimes(1);
+  expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl', apiKey)).toEqual({ _id: 'mine' });
+  await expect.poll(() => [read('csl/styles/a b.json'), read('csl/styles-custom/mine.json')]).toHaveLength(2);
+  online = null;
+  expect(await styleStore.loadStyle('a b', 'a b.csl')).toEqual({ _id: 'a b' });
+  expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl')).toEqual({ _id: 'mine' });
+  expect(await styleStore.loadStyle('mine', 'mine.csl')).toBeNull();
+  // The program has it, even before the first refresh.
+  expect(await styleStore.loadStyle('apa', 'apa.csl')).toEqual({ _id: 'apa', from: 'program' });
+});
+
+test('an id from a document leads to no other place, neither here nor at the service', async () => {
+  write({ 'csl/secret.json': {}, 'csl/styles/x.json': {} });
+  for (const id of ['../secret', '..\\secret', '.', '..', 'x.json:stream', 'C:secret', 'a\u0000', '\n']) {
+    expect([id, await styleStore.loadStyle(id, 'x.csl')]).toEqual([id, null]);
+    expect([id, await localeStore.getLocales(id)]).toEqual([id, []]);
+    await styleStore.deleteLocalStyle(id);
+  }
+  expect(fetch).not.toHaveBeenCalled();
+  expect(read('csl/secret.json')).toEqual({});
+  await styleStore.loadStyle('x?api_key=1#', 'x.csl');
+  await localeStore.getLocales('toString');
+  expect(fetch.mock.calls.map(([address]) => address)).toEqual([
+    'http://api.test/api/styles/x%3Fapi_key%3D1%23',
+    'http://api.test/api/locales/toString',
+  ]);
+});
+
+test('a document is written in its locale and the main one of the language', async () => {
+  const austrian = { _id: 'de-AT', primaryDialect: 'de-DE' };
+  const welsh = { _id: 'cy-GB', primaryDialect: 'cy' };
+  online = { 'locales/de-AT': { ...austrian, xml: '<locale/>' }, 'locales/cy-GB': welsh };
+  const german = { _id: 'de-DE', primaryDialect: 'de-DE' };
+  expect(await localeStore.getLocales('de-AT')).toEqual([austrian, german]);
+  expect(await localeStore.getLocales('cy-GB')).toEqual([]);
+  await expect.poll(() => read('csl/locales/de-AT.json')).toEqual(austrian);
+  online = null;
+  expect(await localeStore.getLocales('de-AT')).toEqual([austrian, german]);
+  expect(await localeStore.getLocales('de-DE')).toEqual([german]);
+});
+
+test('the first start takes the styles that came with the program', async () => {
+  write({ 'csl/styles/added.json': {}, 'csl/styles/dropped.json': {} });
+  online = { [latest]: createList(20), 'styles/added': { _id: 'added', from: 'service' } };
+  await refreshStyles({ styleStore, localeStore });
+  await expect.poll(() => styleStore.findStyle('apa')).toMatchObject({ title: 'apa' });
+  await expect
+    .poll(() => readdirSync(path('csl/styles')).sort())
+    .toEqual(['added.json', 'apa.json', 'nature.json']);
+  expect(read('csl/styles/apa.json').from).toBe('program');
+  await expect.poll(() => read('csl/styles/added.json').from).toBe('service');
+  await expect.poll(() => read('csl/locales/de-DE.json')._id).toBe('de-DE');
+
+  fetch.mockClear();
+  await refreshStyles({ styleStore, localeStore });
+  expect(fetch).toHaveBeenCalledTimes(1);
+});
+
+test('newer styles of the service take the place of all others, a few at a time', async () => {
+  const ids = Array.from({ length: 30 }, (_, at) => `style-${at}`);
+  write(Object.fromEntries(ids.map((id) => [`csl/styles/${id}.json`, { _id: id }])));
+  write({ 'csl/csl-data.json': createList(20, 'apa') });
+  online = {
+    [latest]: createList(30),
+    [wholeList]: createList(30, 'apa', 'new'),
+    locales: { locales: { 'fr-FR': { _id: 'fr-FR' }, '../../secret': {} } },
+    ...Object.fromEntries(['apa', ...ids].map((id) => [`styles/${id}`, { _id: id, from: 'service' }])),
+  };
+  let running = 0;
+  let most = 0;
+  const answer = fetch.getMockImplementation()!;
+  fetch.mockImplementation(async (...request) => {
+    if (request[0].includes('/styles/')) most = Math.max(most, ++running);
+    const response = await answer(...request);
+    await new Promise((resolve) => setTimeout(resolve));
+    if (request[0].includes('/styles/')) running--;
+    return response;
+  });
+  await refreshStyles({ styleStore, localeStore });
+  const isNew = (id: string) => read(`csl/styles/${id}.json`).from === 'service';
+  await expect.poll(() => ['apa', ...ids].every(isNew)).toBe(true);
+  await expect.poll(() => styleStore.readStyleList()).toEqual(createList(30, 'apa', 'new'));
+  await expect.poll(() => readdirSync(path('csl/locales'))).toEqual(['fr-FR.json']);
+  expect(most).toBe(8);
+  fetch.mockImplementation(answer);
+});
+
+test('what can not be read or written is logged and counts as missing', async () => {
+  const error = vi.spyOn(logger.log, 'error');
+  online = null;
+  writeFileSync(path('csl/csl-data.json'), '[');
+  expect([await styleStore.readStyleList(), await styleStore.findStyle('apa')]).toEqual([null, null]);
+  rmSync(path('csl'), { recursive: true });
+  await styleStore.writeStyleList(createList(1));
+  expect(await styleStore.readStyleIds(true, 'bundled')).toBeNull();
+  expect(await styleStore.readStyleIds(false, 'local')).toBeNull();
+  expect(error.mock.calls.map(([text]) => text)).toEqual([
+    '[CITATION STYLES] Could not read style list',
+    '[CITATION STYLES] Could not read style list',
+    `[CITATION STYLES] Could not update style list ${path('csl/csl-data.json')}`,
+    '[CITATION STYLES] Could not read style IDs:',
+    '[CITATION STYLES] Could not read style IDs:',
+  ]);
+});
