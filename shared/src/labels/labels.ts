@@ -1,6 +1,6 @@
 import type { Pub, PubDate } from '../reference/types';
 import { purify } from '../sanitising/sanitising';
-import { escapeHtml } from '../text/entities';
+import { textToHtml } from '../text/entities';
 import { interconvertString } from '../text/markupForms';
 import { ellipsis } from '../text/shortening';
 import { stripTags } from '../text/tags';
@@ -63,7 +63,7 @@ export const getJournalString = (pub: Pub): string => pub[getJournalField(pub)] 
 
 /** The label with the journal, as HTML. */
 export function formatAuthorYearJournal(pub: Pub, noItalics = false): string {
-  const label = escapeHtml(formatAuthorYear(pub));
+  const label = textToHtml(formatAuthorYear(pub));
   const journal = getJournalString(pub);
   if (!journal) return label;
   const shown = noItalics ? journal : `<span style="font-style:italic;">${journal}</span>`;

@@ -7,7 +7,7 @@ import { decodeHTMLStrict, escapeText, escapeUTF8 } from 'entities';
 export const decodeEntities = (text: string): string => (text.includes('&') ? decodeHTMLStrict(text) : text);
 
 /** The text as HTML text: quotes stay. */
-export const escapeHtml = (text: string): string => escapeText(text);
+export const textToHtml = (text: string): string => escapeText(text);
 
 /** The text as XML text or attribute value. */
-export const escapeXml = (text: string): string => escapeUTF8(text);
+export const textToXml = (text: string): string => escapeUTF8(text);

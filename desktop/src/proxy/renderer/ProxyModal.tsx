@@ -1,4 +1,4 @@
-import { escapeHtml } from '@reflorium/shared';
+import { textToHtml } from '@reflorium/shared';
 import { Markup, Modal, styled, TextInput } from '@reflorium/ui';
 import { type ChangeEvent, useEffect, useRef } from 'react';
 import { phrase } from '../../phrases/common/phrase';
@@ -48,7 +48,7 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
         onSubmit={() => close({ cancelled: false, credentials: typed.current })}
       >
         <Row>
-          <Markup text={phrase('modals.proxy.body', { proxyHost: escapeHtml(proxyHost), proxyPort })} />
+          <Markup text={phrase('modals.proxy.body', { proxyHost: textToHtml(proxyHost), proxyPort })} />
         </Row>
         <Row>
           <TextInput

@@ -1,4 +1,4 @@
-import { escapeXml } from '@reflorium/shared';
+import { textToXml } from '@reflorium/shared';
 import { XmlParser } from 'expat-wasm';
 
 /** An element's value: its text, the record of its children, or a list of such values where its name repeats. */
@@ -67,7 +67,7 @@ export type XmlSource =
  * Carriage returns are written as references, since readers turn plain ones into line feeds.
  */
 const escapeText = (text: string) =>
-  escapeXml(text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, '')).replaceAll(
+  textToXml(text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, '')).replaceAll(
     '\r',
     '&#13;',
   );

@@ -1,10 +1,10 @@
-import { decodeEntities, escapeHtml, escapeXml } from '@reflorium/shared';
+import { decodeEntities, textToHtml, textToXml } from '@reflorium/shared';
 import { host } from '../../host';
 
 /** The text as HTML text. Bare tags named in `exclude` stay markup, written either way. */
 function escapeMarkup(text: string, options: { exclude?: readonly string[] } = {}): string {
   const plain = text.replaceAll('&lt;', '<').replaceAll('&gt;', '>').replaceAll('&amp;', '&');
-  let html = escapeHtml(plain);
+  let html = textToHtml(plain);
   for (const name of options.exclude ?? []) {
     html = html.replaceAll(`&lt;${name}&gt;`, `<${name}>`).replaceAll(`&lt;/${name}&gt;`, `</${name}>`);
   }
@@ -17,7 +17,7 @@ export { escapeMarkup as escape };
 export function escapeXML(value: string): string;
 export function escapeXML<T>(value: T): T;
 export function escapeXML(value: unknown): unknown {
-  return typeof value === 'string' ? escapeXml(value) : value;
+  return typeof value === 'string' ? textToXml(value) : value;
 }
 
 /** The text with its HTML character references as characters, by the host's decoder where it brings one. */

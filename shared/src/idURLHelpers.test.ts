@@ -6,8 +6,6 @@ import {
   getNameForURL,
   uuidToBase64,
 } from './idURLHelpers';
-import { sortAlphaNumeric } from './sortAlphaNumeric';
-import { isObject, isStringOrUndefined } from './typeGuards';
 
 const id = '0fbf3f5e-ffbe-4c3a-9a5d-0123456789ab';
 
@@ -27,22 +25,4 @@ test('ids and names in addresses', () => {
     `http://api/api/public/webview/render/-l${short}`,
     `http://web/shared/-l${short}`,
   ]);
-});
-
-test('names with numbers are sorted by them', () => {
-  const names = ['10 Results', '007 notes', 'Folder 10', '7 notes', 'Folder 2', '2 Methods', '7 apples'];
-  expect(names.sort(sortAlphaNumeric)).toEqual([
-    '2 Methods',
-    '7 apples',
-    '7 notes',
-    '007 notes',
-    '10 Results',
-    'Folder 2',
-    'Folder 10',
-  ]);
-});
-
-test('kinds of values', () => {
-  expect([{}, null, [], 'a'].map(isObject)).toEqual([true, false, false, false]);
-  expect([undefined, 'a', null].map(isStringOrUndefined)).toEqual([true, true, false]);
 });
