@@ -11,6 +11,8 @@ import { getUserDataOrThrow } from '../src/auth/common/selectors';
 import type { AutoUpdater } from '../src/autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../src/bridge/main/bridge';
 import type { CrossFetch } from '../src/crossFetch/common/crossFetch';
+import { createLocaleStore } from '../src/csl/main/localeStore';
+import { createStyleStore } from '../src/csl/main/styleStore';
 import { createGlobalShortcut } from '../src/globalShortcut/main/globalShortcut';
 import { createReferenceServices } from '../src/library/main/createReferenceServices';
 import { openLibraryModel } from '../src/library/main/libraryModel';
@@ -78,6 +80,7 @@ export async function startRecordedProgram() {
   const libraryModel = openLibraryModel(join(app.getAppPath(), 'realm'));
   /** Answers for the online service, which can't be reached until a test says so. */
   const fetch = vi.fn<CrossFetch>().mockRejectedValue(new Error('net::ERR_INTERNET_DISCONNECTED'));
+  const api = createApi({ fetch, dispatch: store.dispatch });
   const services = {
     ...createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState())),
     store,
@@ -87,7 +90,9 @@ export async function startRecordedProgram() {
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
     libraryModel,
     localSettings: openLocalSettings(libraryModel, platform),
-    api: createApi({ fetch, dispatch: store.dispatch }),
+    api,
+    localeStore: createLocaleStore(api.backendClient),
+    styleStore: createStyleStore(api.backendClient),
     autoUpdater: { runUpdateCheck: vi.fn() } as Partial<AutoUpdater> as AutoUpdater,
     cancelSync: vi.fn(),
     identifyUser: vi.fn(),

@@ -7,6 +7,8 @@ import { createAutoUpdater } from '../autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../bridge/main/bridge';
 import type { CrashReports } from '../bugsnag/main/startBugsnag';
 import { createCrossFetch } from '../crossFetch/main/createCrossFetch';
+import { createLocaleStore } from '../csl/main/localeStore';
+import { createStyleStore } from '../csl/main/styleStore';
 import { createGlobalShortcut } from '../globalShortcut/main/globalShortcut';
 import { createReferenceServices } from '../library/main/createReferenceServices';
 import { openLibraryModel } from '../library/main/libraryModel';
@@ -27,8 +29,7 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
   const bridge = createBridge(ipcMain);
   const { store, initStore } = createMainStore(platform);
   const { dispatch } = store;
-  const neighbours = createNeighbours(store);
-  const { cancelSync, word } = neighbours;
+  const { cancelSync, word } = createNeighbours(store);
 
   const askProxyCredentials = createProxyPrompt({ bridge, store });
   const fetch = createCrossFetch(askProxyCredentials);
@@ -56,6 +57,8 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
     autoUpdater,
     libraryModel,
     localSettings,
+    localeStore: createLocaleStore(api.backendClient),
+    styleStore: createStyleStore(api.backendClient),
     windowManager,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
     watchDisplayChanges: createDisplayWatcher(dispatch),
@@ -67,7 +70,6 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
     askProxyCredentials,
     bridge,
     fetch,
-    neighbours,
     receivePageReport: crashReports.receivePageReport,
     showLogFile,
     initStore: () => initStore(services, bridge),

@@ -12,7 +12,7 @@ import type { Program } from './createProgram';
 
 /** Serves the channels that no feature serves itself. */
 export function registerIpcHandlers(program: Program): void {
-  const { autoUpdater, bridge, neighbours, receivePageReport, showLogFile, trackEvent, word } = program;
+  const { autoUpdater, bridge, receivePageReport, showLogFile, styleStore, trackEvent, word } = program;
   bridge.answer('appGetElectronVersion', () => electronVersion);
   bridge.answer('appGetPathTo', (parts) => getResourcePath(...parts));
   bridge.answer('appGetPlatform', () => platform);
@@ -23,9 +23,7 @@ export function registerIpcHandlers(program: Program): void {
   bridge.listen('autoUpdaterCancelDownload', autoUpdater.cancelDownload);
   bridge.listen('autoUpdaterDownloadUpdate', autoUpdater.downloadUpdate);
   bridge.handle('bugsnagSendReport', ([report]) => receivePageReport(report));
-  bridge.handle('cslStylesReadLocalStyleList', ([kind]) =>
-    neighbours.readStyleList(kind === 'custom', 'local'),
-  );
+  bridge.handle('cslStylesReadLocalStyleList', ([kind]) => styleStore.readStyleList(kind === 'custom'));
   bridge.listen('externalLinkOpen', ([address]) => openExternalLink(address));
   bridge.listen('loggerLog', ([level, ...values]) => logger.log[level](...values, { source: 'renderer' }));
   bridge.listen('loggerShowLogFile', showLogFile);

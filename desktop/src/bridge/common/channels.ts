@@ -1,3 +1,4 @@
+import type { StyleList } from '@reflorium/shared';
 import type {
   OpenDialogOptions,
   OpenDialogReturnValue,
@@ -43,7 +44,7 @@ export const channels = {
 
   bugsnagSendReport: request<(report: PageReport) => void>(),
 
-  cslStylesReadLocalStyleList: request<(kind: 'custom' | 'common') => unknown>(),
+  cslStylesReadLocalStyleList: request<(kind: 'custom' | 'common') => StyleList | null>(),
   docProcessingSendShuttleToWord: oneWay<(docId: string, shuttle: object) => void>(),
   externalLinkOpen: oneWay<(address: string) => void>(),
 

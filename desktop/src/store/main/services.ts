@@ -2,6 +2,8 @@ import type { Model } from '@reflorium/local-library';
 import type { Api } from '../../api/common/createApi';
 import type { AutoUpdater } from '../../autoUpdater/main/createAutoUpdater';
 import type { CrashReports } from '../../bugsnag/main/startBugsnag';
+import type { LocaleStore } from '../../csl/main/localeStore';
+import type { StyleStore } from '../../csl/main/styleStore';
 import type { GlobalShortcut } from '../../globalShortcut/main/globalShortcut';
 import type { ReferenceServices } from '../../library/main/createReferenceServices';
 import type { LocalSettingsStore } from '../../localSettings/main/localSettings';
@@ -19,6 +21,8 @@ export interface Services extends Analytics, Omit<CrashReports, 'receivePageRepo
   globalShortcut: GlobalShortcut;
   libraryModel: Model;
   localSettings: LocalSettingsStore;
+  localeStore: LocaleStore;
+  styleStore: StyleStore;
   /** Watches from now on how wide the displays are. */
   watchDisplayChanges(): void;
   /** Ends the exchange with the service that is under way. */

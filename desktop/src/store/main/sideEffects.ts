@@ -1,3 +1,4 @@
+import { prepareUpdateCheck } from '../../autoUpdater/main/prepareUpdateCheck';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { persistLocalSettings } from '../../localSettings/main/localSettings';
 import { hideNotificationLater } from '../../notifications/main/hideNotificationLater';
@@ -8,10 +9,7 @@ import type { Services } from './services';
 /** What starts outside the store before an action is reduced. */
 const sideEffects: { [T in ActionType]?: (payload: PayloadOf<T>, services: Services) => AppThunk<unknown> } =
   {
-    'autoUpdater/checkForUpdate':
-      (_check, { autoUpdater }) =>
-      () =>
-        autoUpdater.runUpdateCheck(),
+    'autoUpdater/checkForUpdate': (_check, services) => () => prepareUpdateCheck(services),
     UPDATE_LOCAL_SETTINGS: (fields, { localSettings }) => persistLocalSettings(localSettings, fields),
     ADD_NOTIFICATION: hideNotificationLater,
   };

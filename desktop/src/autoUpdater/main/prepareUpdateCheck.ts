@@ -1,0 +1,14 @@
+import { prepareCslFolders } from '../../csl/main/folders';
+import { refreshCustomStyles } from '../../csl/main/refreshCustomStyles';
+import { refreshStyles } from '../../csl/main/refreshStyles';
+import type { Services } from '../../store/main/services';
+
+/** Brings citation styles up to date, and looks for a new version of the program. */
+export async function prepareUpdateCheck(services: Services): Promise<void> {
+  await prepareCslFolders();
+  await Promise.all([
+    refreshStyles(services),
+    refreshCustomStyles(services),
+    services.autoUpdater.runUpdateCheck(),
+  ]);
+}

@@ -1,0 +1,45 @@
+import type { StyleList } from '@reflorium/shared';
+import { expect, test, vi } from 'vitest';
+import { ApiClient } from '../../api/common/ApiClient';
+import type { PageBridge } from '../../bridge/renderer/createPageBridge';
+import type { CrossFetch } from '../../crossFetch/common/crossFetch';
+import { getSearchStyleList } from './getSearchStyleList';
+import { localeList } from './localeList';
+
+const fetch = vi.hoisted(() => vi.fn<CrossFetch>());
+vi.mock('../../api/renderer/backendClient', () => ({
+  backendClient: new ApiClient({ fetch, baseUrl: 'http://api.test', clientType: 'BACKEND' }),
+}));
+
+const createList = (title: string, is_custom_style = 0): StyleList => ({
+  timestamp: 1,
+  styles: [[{ _id: title, title, filename: `${title}.csl`, is_custom_style }]],
+});
+
+test('the styles to choose from are the common ones and those that the user made', async () => {
+  const local: Record<string, StyleList | null> = {
+    common: createList('Cell'),
+    custom: createList('Kept', 1),
+  };
+  const readLocalStyleList = async (kind: string) => local[kind] ?? null;
+  vi.stubGlobal('doVuvudud', { csl: { styles: { readLocalStyleList } } } as Partial<PageBridge>);
+  const getTitles = async (apiKey?: string) => (await getSearchStyleList(apiKey)).map(({ title }) => title);
+
+  fetch.mockResolvedValueOnce(new Response(JSON.stringify(createList('New', 1))));
+  expect(await getTitles('k3y')).toEqual(['New', 'Cell']);
+  expect(fetch.mock.lastCall?.[0]).toBe('http://api.test/api/styles?api_key=k3y&limit=1000&type=custom');
+  fetch.mockRejectedValueOnce(new Error('net::ERR_INTERNET_DISCONNECTED'));
+  expect(await getTitles('k3y')).toEqual(['Kept', 'Cell']);
+  expect(await getTitles()).toEqual(['Kept', 'Cell']);
+  local.common = null;
+  await expect(getSearchStyleList()).rejects.toThrow('Could not load citation styles');
+});
+
+test('each language has its own name and an English one', () => {
+  const find = (id: string) => localeList.find(({ _id }) => _id === id)?.names;
+  expect([localeList.length, find('de-AT'), find('sr-Latn-RS')]).toEqual([
+    63,
+    ['Deutsch (Österreich)', 'German (Austria)'],
+    ['Srpski', 'Serbian (Latin)'],
+  ]);
+});

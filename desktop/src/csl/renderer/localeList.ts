@@ -1,0 +1,16 @@
+import { localeNames } from '@reflorium/shared';
+import englishNames from './data/englishLocaleNames.json';
+
+/** What these call themselves in the lists of a citation style. */
+const ownNames: Readonly<Record<string, string>> = {
+  'hy-AM': 'Հայերեն',
+  'sr-Cyrl-RS': 'Српски',
+  'sr-Latn-RS': 'Srpski',
+  'tl-PH': 'Tagalog',
+};
+
+/** The languages that citations can be written in, each with its own name and its English one. */
+export const localeList = Object.entries(englishNames).map(([_id, english]) => ({
+  _id,
+  names: [ownNames[_id] ?? localeNames().get(_id) ?? english, english],
+}));

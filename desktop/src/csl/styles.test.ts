@@ -1,0 +1,50 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { startOnlineService, startTestDesktop } from '@reflorium/platform';
+import { afterAll, expect, test } from 'vitest';
+import { signInWithBrowser } from '../../test/signIn';
+
+type Entry = typeof import('../entry/main');
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+afterAll(() => rmSync(dataFolder, { recursive: true }));
+
+const wait = { timeout: 15_000, interval: 100 };
+
+test('the styles of the program, of the service and of the user are there, without a network too', async () => {
+  const service = await startOnlineService();
+  const program = await startTestDesktop<Entry>({ dataFolder, environment: service.environment });
+  const readTitles = (kind: 'common' | 'custom') =>
+    program.pages.MAIN.evaluate(async (one) => {
+      const list = await doVuvudud.csl.styles.readLocalStyleList(one);
+      return list?.styles[0]?.map(({ title }) => title) ?? [];
+    }, kind);
+  const load = () =>
+    program.run(async ({ entry }) => {
+      const { localeStore, styleStore } = (await entry.ready)!;
+      const styles = await Promise.all([
+        styleStore.loadStyle('rf-apa7', 'apa-7th-edition.csl'),
+        styleStore.loadStyle('reflorium-example', 'reflorium-example.csl'),
+        styleStore.loadStyle('my-thesis-style', 'custom-ada-1-chicago-author-date.csl'),
+      ]);
+      const locales = await localeStore.getLocales('hy-AM');
+      return [...styles, ...locales].map((record) => record?.csljson?.name);
+    });
+  const everything = ['style', 'style', 'style', 'locale'];
+  try {
+    await expect.poll(() => readTitles('common'), wait).toContain('Nature');
+    await signInWithBrowser(program);
+    await program.run(async ({ entry }) => {
+      const action = { type: 'autoUpdater/checkForUpdate', payload: { backgroundCheck: true } } as const;
+      (await entry.ready)!.store.dispatch(action);
+    });
+    await expect.poll(() => readTitles('custom'), wait).toEqual(['My Thesis Style']);
+    await expect.poll(load, wait).toEqual(everything);
+    await service.stop();
+    expect(await load()).toEqual(everything);
+  } finally {
+    await program.stop();
+    await service.stop();
+  }
+}, 90_000);
