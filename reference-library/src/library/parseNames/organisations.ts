@@ -16,8 +16,8 @@ const signs = lazy(() => [
   /^\S+\s&(?:amp;)?\s\S+$/,
   /\sLLC$/,
   /(?<!\w)universi/i,
-  // In Romance languages the kind of an organisation comes first.
-  /^(?:minister|in?stitut|organiza|fundac|fonda[tz]ion|gobierno|governo|gouvernement|bibliot|conse(?:il|jo|lho)|tribunal|na(?:tion|cion|coe|zion)|ban(?:co|ca|que) d|cour d)[^,]+$/i,
+  // The kind comes first in Romance languages, and in Statistics Canada.
+  /^(?:minister|in?stitut|organiza|fundac|fonda[tz]ion|gobierno|governo|gouvernement|bibliot|conse(?:il|jo|lho)|tribunal|statisti|na(?:tion|cion|coe|zion)|(?:ban(?:co|ca|que)|cour) d(?:[aeiou]s?\s|'))[^,]+$/i,
   /[a-z](?:bibliothek|museum|verein|vereinigung|ministerium|institut|verband|verlag|denkmalamt|geschichte|gerichtshof|gemeinschaft|gesellschaft|stiftung|abteilung|kommission)(?:\s|$)/,
 ]);
 

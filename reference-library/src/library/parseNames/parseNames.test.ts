@@ -202,9 +202,12 @@ it('knows organisations and texts that are no names', () => {
     'Université de Montréal',
     'Ministerio de Sanidad',
     "Banca d'Italia",
+    'Statistics Canada',
   ];
   expect(organisations.filter((name) => !isCollectiveName(name))).toEqual([]);
-  expect(['Theodor Fontane', 'Commins, John', 'Indiana, Robert'].filter(isCollectiveName)).toEqual([]);
+  expect(
+    ['Theodor Fontane', 'Commins, John', 'Indiana, Robert', 'Banco David'].filter(isCollectiveName),
+  ).toEqual([]);
   expect([isTainted('Posted by admin'), isTainted('Jane Doe'), isTainted(undefined)]).toEqual([
     true,
     false,
