@@ -57,6 +57,7 @@ describe('entries go one way', () => {
 const [title, author] = ['On the origin of things', [{ last: 'Darwin' }]];
 const article: DuplicatePub = { pubtype: 'RF_ARTICLE', title };
 const chapter: DuplicatePub = { pubtype: 'RF_BOOK_CHAPTER' };
+const page: DuplicatePub = { pubtype: 'RF_WEBSITE', title: 'About us' };
 const published = { year: '1859' };
 
 test.each<[string, DuplicatePub, DuplicatePub, inLibrary: boolean, online: boolean]>([
@@ -99,6 +100,27 @@ test.each<[string, DuplicatePub, DuplicatePub, inLibrary: boolean, online: boole
     pub('b', 'sha1:1 dup_sha1:1', { published, volume: '2' }),
     false,
     false,
+  ],
+  [
+    'letters of two days',
+    pub('a', 'dup_sha1:1', { pubtype: 'RF_LETTER', published: { ...published, month: '3', day: '1' } }),
+    pub('b', 'dup_sha1:1', { pubtype: 'RF_LETTER', published: { ...published, month: '3', day: '2' } }),
+    false,
+    false,
+  ],
+  [
+    'pages of two sites',
+    pub('a', 'sha1:1', { ...page, url: ['https://a.org/about'] }),
+    pub('b', 'sha1:1', { ...page, url: ['https://b.org/about'] }),
+    false,
+    false,
+  ],
+  [
+    'a page under its secure address',
+    pub('a', 'sha1:1', { ...page, url: ['http://www.a.org/about/'] }),
+    pub('b', 'sha1:1', { ...page, url: ['https://a.org/about'] }),
+    true,
+    true,
   ],
   [
     'an article that appeared online first',

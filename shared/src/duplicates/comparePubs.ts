@@ -1,5 +1,6 @@
 import type { Pub } from '../reference/types';
-import { _areNumberedApart, _detailedCheck, _isSameJournal } from './similarity';
+import { areApart } from './areApart';
+import { _detailedCheck, _isSameJournal } from './similarity';
 
 /** A reference with what the comparison reads: the metadata service may have given it an id of its own. */
 export type DuplicatePub = Pub & { vexa_id?: string };
@@ -69,7 +70,7 @@ export function _comparePubs(a: ComparedPub, b: ComparedPub, isOnline = false): 
   const conflicts = tellingTypes.filter((type) => isConflict(sides.get(type)));
   if (conflicts.length === 0) {
     const shared = [...sides.keys()].filter(isShared);
-    if (shared.every((type) => textTypes.includes(type)) && _areNumberedApart(first, second)) return false;
+    if (shared.every((type) => textTypes.includes(type)) && areApart(first, second)) return false;
     const onlyAlike = shared.length === 1 && shared[0] === 'dup_sha1';
     return !onlyAlike || !bothAre('RF_ARTICLE', first, second) || _isSameJournal(first, second);
   }

@@ -45,16 +45,6 @@ export function _detailedCheck(a: Pub, b: Pub): boolean {
   );
 }
 
-/** A year or another number that counts. "In press" is none, nor the volume 0 of what appeared online first. */
-const readNumber = (value: unknown) => (/^\s*\d+\s*$/.test(String(value ?? '')) ? Number(value) : 0);
-
-/** Whether two references of one name are parts of a series: yearly reports, editorials, volumes of collected works. */
-export function _areNumberedApart(a: Pub, b: Pub): boolean {
-  const numbersOf = ({ published, volume, issue }: Pub) => [published?.year, volume, issue].map(readNumber);
-  const theirs = numbersOf(b);
-  return numbersOf(a).some((number, place) => number && theirs[place] && number !== theirs[place]);
-}
-
 const issnsOf = ({ issn, issn_alt }: Pub) =>
   new Set(
     [issn, issn_alt].flatMap((number) =>
