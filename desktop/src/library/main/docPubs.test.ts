@@ -103,6 +103,7 @@ describe('a reference read from a document', () => {
   it('finds its work by a shared identifier', () => {
     insert({ _id: 'same', doi: '10.1000/ABC' });
     insert({ _id: 'other', doi: '10.1000/abcd' });
+    insert({ _id: 'trashed', doi: '10.1000/abc', trashed: 1 });
     const services = createReferenceServices(libraryModel, () => me);
     const candidates = services.duplicateFinder.getLibraryCandidates({ doi: '10.1000/abc' });
     expect(candidates.map(({ _id }) => _id)).toEqual(['same']);

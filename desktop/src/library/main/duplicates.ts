@@ -15,9 +15,14 @@ export const createDuplicateFinder = (
   findDuplicates: ({ doc, lib, web, libraryExistsFn }: DuplicateQuery): DuplicateMap =>
     rules.getDuplicates(doc, lib, web, libraryExistsFn),
 
-  /** Cheap enough to ask for each of many references: no record is read that shares no identity key. */
+  /**
+   * Cheap enough to ask for each of many references: no record is read that shares no identity key. What lies in the
+   * trash is not the user's any more.
+   */
   getLibraryCandidates: (record: Pub): Pub[] =>
-    libraryModel.getPubsByIdList({ id_list: identityKeys(record) }, { decode: true }),
+    libraryModel
+      .getPubsByIdList({ id_list: identityKeys(record) }, { decode: true })
+      .filter(({ trashed }) => !trashed),
 });
 
 export type DuplicateFinder = ReturnType<typeof createDuplicateFinder>;
