@@ -40,7 +40,10 @@ const switches = [
   '--disable-search-engine-choice-screen',
   '--disable-session-crashed-bubble',
   '--disable-sync',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,PaintHolding,DestroyProfileOnBrowserClose',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,PaintHolding,DestroyProfileOnBrowserClose,NetworkTimeServiceQuerying',
+  // Chromium asks its maker for updates and accounts whatever else is said. Here nobody answers.
+  '--component-updater=url-source=http://127.0.0.1:9/',
+  '--gaia-url=http://127.0.0.1:9',
   '--password-store=basic',
   '--allow-file-access-from-files',
   // Windows may switch web security off one by one in Electron, here only all together.
