@@ -26,7 +26,15 @@ export * from './referenceStrings/getAuthors';
 export * from './referenceStrings/getStringsArray';
 export * from './referenceStrings/locales';
 export * from './sanitising/createHtmlSanitizer';
-export * from './sanitising/sanitising';
+export {
+  escapeHTML,
+  type HtmlSanitizer,
+  purify,
+  purifySingleString,
+  type SanitisingMode,
+  type SanitisingProfile,
+  sanitizer,
+} from './sanitising/sanitising';
 export * from './search/gridHighlight';
 export * from './search/highlightSnippets';
 export * from './search/retry';
@@ -34,7 +42,7 @@ export * from './search/searchKeys';
 export * from './search/searchTerms';
 export * from './sortAlphaNumeric';
 export * from './text/addresses';
-export * from './text/alignment';
+export { type AlignmentResult, alignment } from './text/alignment';
 export * from './text/casing';
 export * from './text/cleaning';
 export * from './text/entities';
