@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { copyFile, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { constants, copyFile, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isObject } from '@reflorium/shared';
 import { logger } from '../../logger/common/logger';
@@ -70,7 +70,7 @@ export function openJsonFolder<Item extends object>(folder: string, logTag: stri
       const path = findPath(id);
       if (!path) return;
       try {
-        await copyFile(join(other, basename(path)), path);
+        await copyFile(join(other, basename(path)), path, constants.COPYFILE_FICLONE);
       } catch (error) {
         logger.log.error(`${logTag} Could not write to ${path}`, error);
       }
