@@ -4,6 +4,7 @@ import { app, BrowserWindow } from 'electron';
 import { getResourcePath } from '../../app/main/paths';
 import type { Bridge } from '../../bridge/main/bridge';
 import { webappUrl } from '../../environment/common/environment';
+import { logger } from '../../logger/common/logger';
 import { phrase } from '../../phrases/common/phrase';
 
 /** Gives the function that shows the web application in a window of its own, as long as the user keeps it. */
@@ -30,7 +31,11 @@ export function createWebappWindow(bridge: Pick<Bridge, 'admitPage'>) {
       });
       bridge.admitPage(window.webContents, 'WEB_APP');
       const offlinePage = pathToFileURL(getResourcePath('static', 'webapp', 'offline.html'));
-      await window.loadURL(webappUrl).catch(() => window.loadURL(offlinePage.href));
+      await window
+        .loadURL(webappUrl)
+        .catch(() => window.loadURL(offlinePage.href))
+        // The user may close the window while it loads.
+        .catch((error) => logger.log.warn('[ELECTRON] The web application was not shown:', error));
     }
     webappWindow?.show();
   };
