@@ -80,7 +80,7 @@ export async function startRecordedProgram() {
   const libraryModel = openLibraryModel(join(app.getAppPath(), 'realm'));
   /** Answers for the online service, which can't be reached until a test says so. */
   const fetch = vi.fn<CrossFetch>().mockRejectedValue(new Error('net::ERR_INTERNET_DISCONNECTED'));
-  const api = createApi({ fetch, dispatch: store.dispatch });
+  const api = createApi({ fetch, store });
   const services = {
     ...createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState())),
     store,

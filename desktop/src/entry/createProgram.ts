@@ -33,7 +33,7 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
 
   const askProxyCredentials = createProxyPrompt({ bridge, store });
   const fetch = createCrossFetch(askProxyCredentials);
-  const api = createApi({ fetch, dispatch });
+  const api = createApi({ fetch, store });
 
   const analytics = createAnalytics(() => windowManager);
   const { trackEvent } = analytics;

@@ -2,17 +2,17 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { crashReporter } from '../../bugsnag/common/logToBugsnag';
 import type { CrossFetch } from '../../crossFetch/common/crossFetch';
 import { logger } from '../../logger/common/logger';
+import { createAppStore } from '../../store/common/createAppStore';
 import { createApi } from './createApi';
 import { getUrlWithQuery } from './query';
 
 const fetch = vi.fn<CrossFetch>();
-const dispatch = vi.fn();
+const store = createAppStore({ platform: 'mac', middleware: [] });
+const dispatch = vi.spyOn(store, 'dispatch');
 const report = vi.spyOn(crashReporter, 'report').mockResolvedValue();
 const error = vi.spyOn(logger.log, 'error');
 const verbose = vi.spyOn(logger.log, 'verbose');
-const { backendClient, vexaClient, isOnline } = createApi({ fetch, dispatch });
-/** Without the questions about the state. */
-const getActions = () => dispatch.mock.calls.flat().filter((action) => typeof action !== 'function');
+const { backendClient, vexaClient, isOnline } = createApi({ fetch, store });
 
 beforeEach(() => void fetch.mockImplementation(async () => new Response('{}')));
 afterEach(() => void vi.clearAllMocks());
@@ -60,17 +60,17 @@ test('only the refusal of the key signs out, and only failures of the service ar
   const refuse = (status: number, msg: unknown) => answerWith(JSON.stringify({ error: { status, msg } }));
   refuse(403, 'API key not valid');
   await vexaClient.get('works');
-  expect(getActions()).toEqual([]);
+  expect(dispatch).not.toHaveBeenCalled();
   await backendClient.get('ping', { api_key: 'key-1', other: 'a b' });
   const signOut = { type: 'LOGOUT_START', payload: { invalidAPIKey: true } };
-  expect(getActions()).toEqual([signOut]);
+  expect(dispatch).toHaveBeenCalledWith(signOut);
   expect(verbose).toHaveBeenLastCalledWith('[API BACKEND] GET ping?api_key=HIDDEN&other=a%20b');
   expect(error.mock.lastCall?.[0]).toMatch(/^\[API BACKEND\] GET 200 ping\?api_key=HIDDEN/);
   refuse(403, 'Not yours');
   await backendClient.get('ping');
   refuse(403, 5);
   await backendClient.get('ping');
-  expect([getActions(), report.mock.calls]).toEqual([[signOut], []]);
+  expect([dispatch.mock.calls, report.mock.calls]).toEqual([[[signOut]], []]);
   refuse(500, 'Down');
   await backendClient.get('ping');
   refuse(400, 'Query failed schema validation: q');

@@ -3,7 +3,7 @@ import { getApiKey } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import type { CrossFetch } from '../../crossFetch/common/crossFetch';
 import { apiUrl, vexaUrl } from '../../environment/common/environment';
-import type { AppDispatch } from '../../store/common/createAppStore';
+import type { AppStore } from '../../store/common/createAppStore';
 import { ApiClient, type ApiError } from './ApiClient';
 
 /** Refusals that tell of a fault in the program or the service, not of the user or the network. */
@@ -15,8 +15,8 @@ function reportServerFailure(error: ApiError): void {
 }
 
 /** The clients of a process. The pages use the first only. */
-export function createApi({ fetch, dispatch }: { fetch: CrossFetch; dispatch: AppDispatch }) {
-  const getCurrentKey = () => dispatch((_dispatch, getState) => getApiKey(getState()));
+export function createApi({ fetch, store }: { fetch: CrossFetch; store: AppStore }) {
+  const getCurrentKey = () => getApiKey(store.getState());
   /** The account key that was current when the request of an answer left. */
   const keysOfAnswers = new WeakMap<Response, string | undefined>();
 
@@ -34,7 +34,7 @@ export function createApi({ fetch, dispatch }: { fetch: CrossFetch; dispatch: Ap
       // A refusal may come so late that somebody else has signed in, whose library must stay.
       const isCurrent = response !== undefined && keysOfAnswers.get(response) === getCurrentKey();
       if (isCurrent && error.status === 403 && error.msg === 'API key not valid') {
-        dispatch(logoutStartAction({ invalidAPIKey: true }));
+        store.dispatch(logoutStartAction({ invalidAPIKey: true }));
       }
       reportServerFailure(error);
     },

@@ -3,4 +3,4 @@ import { store } from '../../store/renderer/store';
 import { createApi } from '../common/createApi';
 
 /** This page's client of the service. */
-export const { backendClient } = createApi({ fetch: crossFetch, dispatch: store.dispatch });
+export const { backendClient } = createApi({ fetch: crossFetch, store });
