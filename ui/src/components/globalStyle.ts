@@ -14,6 +14,8 @@ export const sharedGlobalStyle = css`
   font-family: ${uiConstants.fonts.system};
   color: ${textColor};
   fill: ${textColor};
+  /* Addresses and file names have no blanks to break at. */
+  overflow-wrap: break-word;
 `;
 
 const page = css`

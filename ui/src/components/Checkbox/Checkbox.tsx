@@ -20,6 +20,7 @@ const Label = styled(ElementNoDrag.withComponent('label'))<{ $disabled: boolean 
   position: relative;
   display: inline-flex;
   align-items: center;
+  max-width: 100%;
   line-height: 20px;
   cursor: ${({ theme, $disabled }) => ($disabled ? 'default' : checkboxTheme.general.buttonCursor({ theme }))};
 `;
@@ -79,6 +80,7 @@ const Box = styled.div<BoxState>`
 
 const LabelText = styled.div`
   width: 100%;
+  min-width: 0;
 `;
 
 export const Checkbox = memo(function Checkbox(props: CheckboxProps) {

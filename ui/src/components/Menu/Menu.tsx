@@ -35,6 +35,8 @@ export const WrapperStyles = css`
 
 const pixels = (length: number | undefined) => (length === undefined ? undefined : `${length}px`);
 
+const oneLineItems = { li: { maxHeight: 36, whiteSpace: 'nowrap' } } as const;
+
 interface ListLook {
   $width: number | undefined;
   $minWidth: number | undefined;
@@ -59,9 +61,7 @@ const List = styled.ul<ListLook>`
     border-radius: 0 0 ${borderRadius}px ${borderRadius}px;
   }
   ${mediaBreakpoints.desktop} {
-    li {
-      max-height: ${({ $large }) => ($large ? 'none' : '36px')};
-    }
+    ${({ $large }) => ($large ? undefined : oneLineItems)}
   }
   @media (max-width: ${breakpoints.desktop - 1}px) {
     position: fixed;

@@ -63,6 +63,9 @@ const LeftColumn = styled.div`
 
 const Label = styled.div`
   flex: 1;
+  min-width: 0;
+  overflow: hidden;
+  text-overflow: ellipsis;
 `;
 
 const RightColumn = styled.div`

@@ -98,6 +98,7 @@ const Header = styled.div`
 `;
 
 const Title = styled.h1`
+  min-width: 0;
   margin: 0 0 ${modalTheme.titleMarginBottom}px;
   color: ${modalTheme.titleColor};
   ${textTheme.large.bold}

@@ -4,6 +4,7 @@ import { Notification } from './Notification';
 
 const nothing = () => {};
 const retry = { label: 'Retry', action: nothing };
+const fileName = `${'Dissertation_Literatur_'.repeat(4)}2024.bib`;
 const help = 'See <a href="https://example.org">the help</a>.';
 
 export default function NotificationStates() {
@@ -19,6 +20,7 @@ export default function NotificationStates() {
         ]}
       />
     ),
+    long: <Notification label={`Could not read references from ${fileName}.`} actions={[retry]} />,
     types: (
       <>
         <Notification type="confirmation" label="Saved" actions={[]} onClose={nothing} />

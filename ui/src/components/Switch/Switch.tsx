@@ -42,6 +42,7 @@ const Pill = styled(Icon)<{ $checked: boolean; $disabled: boolean }>`
 
 const Label = styled.div<{ $size: keyof typeof sizes; $checked: boolean; $first: boolean }>`
   flex: 1;
+  min-width: 0;
   margin: ${({ $first }) => ($first ? '0 16px 0 0' : '0 0 0 16px')};
   user-select: none;
   color: ${switchTheme.color};
