@@ -18,6 +18,7 @@ export function InputAutoFocus({ autoFocus, innerRef, ref, ...rest }: InputAutoF
     if (onDesktop && autoFocus) inputRef.current?.focus({ preventScroll: true });
   }, []);
 
+  // `dir`: Arabic and Hebrew texts run from the right.
   // biome-ignore lint/a11y/noAutofocus: the owner decides
-  return <input {...rest} ref={shared} autoFocus={onDesktop ? undefined : autoFocus} />;
+  return <input dir="auto" {...rest} ref={shared} autoFocus={onDesktop ? undefined : autoFocus} />;
 }
