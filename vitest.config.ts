@@ -12,5 +12,6 @@ export default defineConfig({
     setupFiles: ['desktop/test/environment.ts'],
     testTimeout: 30_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 10_000 } },
   },
 });

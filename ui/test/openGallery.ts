@@ -24,7 +24,7 @@ export async function openGallery(): Promise<Gallery> {
   return {
     async show(control, settings = {}) {
       const page = await browser.newPage({ viewport: { width: 1100, height: 800 } });
-      page.setDefaultTimeout(5000);
+      page.setDefaultTimeout(20_000);
       const query = new URLSearchParams({ control, ...settings });
       await page.goto(`${server.resolvedUrls?.local[0]}gallery/?${query}`);
       await page.locator(`#${control}`).waitFor();

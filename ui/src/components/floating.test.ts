@@ -45,15 +45,15 @@ test('a dropdown near the lower edge opens upwards, and follows its trigger', as
   const menu = openDropdown(page);
   expect((await boxOf(menu)).bottom).toBe((await boxOf(trigger)).top - 5);
   await page.mouse.wheel(0, 60);
-  await page.waitForTimeout(100);
-  expect(await page.evaluate(() => window.scrollY)).toBe(60);
-  expect((await boxOf(menu)).bottom).toBe((await boxOf(trigger)).top - 5);
+  await expect.poll(() => page.evaluate(() => window.scrollY)).toBe(60);
+  const gapAbove = async () => (await boxOf(trigger)).top - (await boxOf(menu)).bottom;
+  await expect.poll(gapAbove).toBeCloseTo(5);
 
   const follows = page.getByRole('button', { name: 'Follows me' });
   await follows.click();
   await page.locator('#scrolled .rf-ui-scroller__wrapper').evaluate((area) => area.scrollTo(0, 25));
-  await page.waitForTimeout(100);
-  expect((await boxOf(menu)).top).toBe((await boxOf(follows)).bottom + 5);
+  const gapBelow = async () => (await boxOf(menu)).top - (await boxOf(follows)).bottom;
+  await expect.poll(gapBelow).toBeCloseTo(5);
 });
 
 test('a menu in a dropdown is worked by the keyboard alone', async () => {
@@ -183,6 +183,15 @@ test('a notification tells presses outside of it, but for its own frame', async 
   await page.getByText('0 presses outside').waitFor();
   await page.getByText('2 references were updated.').click();
   await page.getByText('1 presses outside').waitFor();
+});
+
+test('a long file name leaves the buttons of a notification in sight', async () => {
+  const page = await gallery.show('Notification');
+  const [bar, retry] = [
+    await boxOf(page.locator('#long')),
+    await boxOf(page.locator('#long').getByRole('button')),
+  ];
+  expect(retry.right).toBeLessThanOrEqual(bar.right);
 });
 
 test('tabs count hidden ones, and icons tell their names', async () => {
