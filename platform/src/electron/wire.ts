@@ -42,13 +42,6 @@ function isPlain(value: unknown, depth = 0): boolean {
   return true;
 }
 
-/** Chromium takes twice as long over texts that are not all ASCII. */
-const toAscii = (json: string): string =>
-  json.replace(
-    /[\u0080-\uffff]/g,
-    (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
-  );
-
 /** No text of `devalue` begins like this. */
 const plainMark = '=';
 
@@ -57,7 +50,7 @@ const plainMark = '=';
  * are plain data, for which JSON is faster.
  */
 export const pack = (value: unknown): string =>
-  isPlain(value) ? plainMark + toAscii(JSON.stringify(value)) : stringify(structuredClone(value), reducers);
+  isPlain(value) ? plainMark + JSON.stringify(value) : stringify(structuredClone(value), reducers);
 
 export const unpack = (text: string): unknown =>
   text.startsWith(plainMark) ? JSON.parse(text.slice(plainMark.length)) : parse(text, revivers);

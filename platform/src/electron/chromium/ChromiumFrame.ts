@@ -1,8 +1,9 @@
 import type { Rectangle } from 'electron';
 import type { Frame, FrameOptions } from '../desk';
-import { type PageOptions, type Report, receiverName, reporterName } from '../page/protocol';
+import { type PageOptions, type Report, reporterName } from '../page/protocol';
 import type { Browser, ChromiumEvents, Target } from './Browser';
 import { LoadError } from './LoadError';
+import { PageLine } from './PageLine';
 import { PageRequests } from './PageRequests';
 
 /** Where windows are that nobody shall see. There they go on drawing, as a hidden window of the program has to. */
@@ -25,6 +26,7 @@ export class ChromiumFrame implements Frame {
   readonly #options: FrameOptions;
   readonly #events: ChromiumEvents;
   readonly #requests: PageRequests;
+  readonly #line: PageLine;
   readonly #target: Promise<Target | undefined>;
   #bounds: Rectangle;
   /** Where the window was put last. */
@@ -41,6 +43,7 @@ export class ChromiumFrame implements Frame {
     this.#events = events;
     this.#bounds = options.bounds;
     this.#requests = new PageRequests((method, params) => this.#call(method, params), events);
+    this.#line = new PageLine((expression) => this.#call('Runtime.evaluate', { expression }), events.message);
     this.#target = this.#open();
     this.#target.catch(() => {});
   }
@@ -49,10 +52,14 @@ export class ChromiumFrame implements Frame {
     // Some windows exist for a moment only and are never seen.
     await new Promise(setImmediate);
     if (this.#closed) return undefined;
-    const target = await this.#browser.openTarget(() => this.#setGone());
+    const [target, socketAddress] = await Promise.all([
+      this.#browser.openTarget(() => this.#setGone()),
+      this.#line.open(),
+    ]);
     const send = (method: string, params: object = {}) =>
       this.#browser.connection.send(method, { ...params }, target.sessionId);
     const page: PageOptions = {
+      socketAddress,
       reportsPreferredSize: this.#options.reportsPreferredSize,
       guardsClose: this.#browser.screen !== 'none',
     };
@@ -123,6 +130,12 @@ export class ChromiumFrame implements Frame {
 
   #take(report: Report): void {
     switch (report.type) {
+      case 'started':
+        this.#line.startAnew();
+        break;
+      case 'connected':
+        void this.#line.changeOver();
+        break;
       case 'message':
         this.#events.message(report.text);
         break;
@@ -226,8 +239,7 @@ export class ChromiumFrame implements Frame {
   }
 
   send(text: string): void {
-    const expression = `${receiverName}(${JSON.stringify(text)})`;
-    this.#then(() => this.#call('Runtime.evaluate', { expression }));
+    this.#then(async () => this.#line.send(text));
   }
 
   async evaluate(code: string): Promise<unknown> {
@@ -250,6 +262,7 @@ export class ChromiumFrame implements Frame {
 
   close(): void {
     this.#closed = true;
+    this.#line.close();
     const close = ({ targetId }: Target) => this.#browser.connection.send('Target.closeTarget', { targetId });
     void this.#target.then((target) => target && close(target)).catch(() => {});
   }
@@ -257,6 +270,7 @@ export class ChromiumFrame implements Frame {
   #setGone(): void {
     if (this.#closed) return;
     this.#closed = true;
+    this.#line.close();
     this.#events.closed();
   }
 }

@@ -17,7 +17,8 @@ export function start(options: PageOptions, preload: Preload): void {
   delete globals[reporterName];
   const report = (value: Report) => send(JSON.stringify(value));
 
-  const { ipcRenderer, receive } = createIpcRenderer(report);
+  report({ type: 'started' });
+  const { ipcRenderer, receive } = createIpcRenderer(report, options.socketAddress);
   Object.defineProperty(window, receiverName, { value: receive });
   watchInput(report);
   watchNewWindows(report);

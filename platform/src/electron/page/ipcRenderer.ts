@@ -1,10 +1,11 @@
 import { type BackEndMessage, pack, unpack } from '../wire';
+import { openMessageLine } from './messageLine';
 import { answerPath, type Report } from './protocol';
 
 type Listener = (event: unknown, ...values: unknown[]) => void;
 
 /** The page's end of the channels, and the function that messages of the back end go to. */
-export function createIpcRenderer(report: (report: Report) => void) {
+export function createIpcRenderer(report: (report: Report) => void, socketAddress: string) {
   const listeners = new Map<string, Listener[]>();
   const pending = new Map<number, (message: BackEndMessage) => void>();
   let lastId = 0;
@@ -32,12 +33,12 @@ export function createIpcRenderer(report: (report: Report) => void) {
     },
 
     send(channel: string, ...values: unknown[]): void {
-      report({ type: 'message', text: pack({ kind: 'send', channel, values }) });
+      sendMessage(pack({ kind: 'send', channel, values }));
     },
 
     invoke(channel: string, ...values: unknown[]): Promise<unknown> {
       const id = ++lastId;
-      report({ type: 'message', text: pack({ kind: 'invoke', id, channel, values }) });
+      sendMessage(pack({ kind: 'invoke', id, channel, values }));
       return new Promise((resolve, reject) => {
         pending.set(id, (message) => {
           if (message.kind === 'failure') reject(new Error(message.message));
@@ -69,5 +70,10 @@ export function createIpcRenderer(report: (report: Report) => void) {
     }
   }
 
+  // Pages from elsewhere may not reach this machine's own addresses.
+  const sendMessage =
+    location.protocol === 'file:'
+      ? openMessageLine(socketAddress, report, receive)
+      : (text: string) => report({ type: 'message', text });
   return { ipcRenderer, receive };
 }

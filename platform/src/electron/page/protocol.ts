@@ -1,5 +1,7 @@
 /** What the page's side of Electron tells the frame that shows the page. */
 export type Report =
+  | { type: 'started' }
+  | { type: 'connected' }
   | { type: 'message'; text: string }
   | { type: 'ask'; id: number; text: string }
   | { type: 'size'; width: number; height: number }
@@ -10,6 +12,8 @@ export type Report =
   | { type: 'drag'; x: number; y: number };
 
 export interface PageOptions {
+  /** Where the page may open a socket for its messages. */
+  socketAddress: string;
   reportsPreferredSize: boolean;
   /** Whether a user's wish to close the window has to be asked about first. */
   guardsClose: boolean;
@@ -19,5 +23,7 @@ export interface PageOptions {
 export const reporterName = 'electronReport';
 /** The function that takes messages into the page. */
 export const receiverName = 'electronReceive';
+/** The first text on a page's socket: the back end has all that went another way. */
+export const changeOverMark = '';
 /** A page that waits for an answer requests this path of its own origin, ended by the question's number. */
 export const answerPath = '/electron-answer/';
