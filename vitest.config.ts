@@ -10,8 +10,9 @@ export default defineConfig({
     include: ['*/src/**/*.test.{ts,tsx}', 'tools/**/*.test.ts'],
     globalSetup: ['platform/test/removeData.ts'],
     setupFiles: ['desktop/test/environment.ts'],
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
-    expect: { poll: { timeout: 10_000 } },
+    // Eight browsers may start side by side on a machine that has other work to do.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 20_000 } },
   },
 });

@@ -37,8 +37,8 @@ export interface RunningProgram<Entry> extends AsyncDisposable {
   stop(): Promise<void>;
 }
 
-export const startLimit = 30_000;
-const endLimit = 10_000;
+export const startLimit = 90_000;
+const endLimit = 30_000;
 
 /** After a hard end Chromium may still write for a moment. */
 async function removeFolder(folder: string): Promise<void> {

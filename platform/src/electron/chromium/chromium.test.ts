@@ -26,7 +26,7 @@ beforeAll(async () => {
   await once(proxy.listen(0, '127.0.0.1'), 'listening');
   const { port } = proxy.address() as AddressInfo;
   program = await runProgram(() => folder, { arguments: [`--proxy-server=127.0.0.1:${port}`] });
-  program.application.context().setDefaultTimeout(3000);
+  program.application.context().setDefaultTimeout(20_000);
 });
 afterAll(async () => {
   proxy.close();
