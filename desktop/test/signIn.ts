@@ -1,9 +1,8 @@
 import type { TestDesktop } from '@reflorium/platform';
 import { vi } from 'vitest';
+import { wait } from './wait';
 
 type Entry = typeof import('../src/entry/main');
-
-const wait = { timeout: 15_000, interval: 100 };
 
 /** Signs in through the browser as a user does. The program needs an online service. */
 export async function signInWithBrowser(

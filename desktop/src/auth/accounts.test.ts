@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { signInWithBrowser } from '../../test/signIn';
+import { wait } from '../../test/wait';
 
 type Entry = typeof import('../entry/main');
 
@@ -29,8 +30,6 @@ const getState = (program: Program) =>
     const { auth, localSettings, ui } = store.getState();
     return { session: auth.session, localSettings, view: ui.view, references: libraryModel.totalPubCount() };
   });
-
-const wait = { timeout: 15_000, interval: 100 };
 
 /** The files of the program that hold a text, in whatever form. */
 const filesWith = (text: string) =>
@@ -106,4 +105,4 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
   expect(filesWith('Kept in confidence')).toEqual([]);
   expect(filesWith(apiKey)).toEqual([]);
   expect([...service.crashReports, JSON.stringify(service.events)].join()).not.toContain(apiKey);
-}, 60_000);
+});

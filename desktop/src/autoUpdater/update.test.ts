@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startOnlineService, startTestDesktop } from '@reflorium/platform';
 import { afterAll, expect, test, vi } from 'vitest';
+import { wait } from '../../test/wait';
 
 type Entry = typeof import('../entry/main');
 
@@ -14,8 +15,6 @@ afterAll(() => rmSync(folder, { recursive: true }));
 // Where an installed program lies, and where the update client keeps what it has fetched.
 vi.stubEnv('APPIMAGE', installed);
 vi.stubEnv('XDG_CACHE_HOME', folder);
-
-const wait = { timeout: 15_000, interval: 50 };
 
 test.runIf(process.platform === 'linux')(
   'an installed program finds, fetches and installs a new version',

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { wait } from '../../test/wait';
 
 type Entry = typeof import('../entry/main');
 
@@ -9,8 +10,6 @@ beforeAll(async () => {
   service = await startOnlineService();
 });
 afterAll(() => service.stop());
-
-const wait = { timeout: 15_000, interval: 50 };
 
 test('an uncaught failure is reported once and ends the run, but being offline does neither', async () => {
   const program = await startTestDesktop<Entry>({
@@ -50,4 +49,4 @@ test('an uncaught failure is reported once and ends the run, but being offline d
   } finally {
     await program.stop();
   }
-}, 60_000);
+});

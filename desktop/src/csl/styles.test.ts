@@ -10,8 +10,6 @@ type Entry = typeof import('../entry/main');
 const dataFolder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
 afterAll(() => rmSync(dataFolder, { recursive: true }));
 
-const wait = { timeout: 15_000, interval: 100 };
-
 test('the styles of the program, of the service and of the user are there, without a network too', async () => {
   const service = await startOnlineService();
   const program = await startTestDesktop<Entry>({ dataFolder, environment: service.environment });
@@ -33,18 +31,18 @@ test('the styles of the program, of the service and of the user are there, witho
     });
   const everything = ['style', 'style', 'style', 'locale'];
   try {
-    await expect.poll(() => readTitles('common'), wait).toContain('Nature');
+    await expect.poll(() => readTitles('common')).toContain('Nature');
     await signInWithBrowser(program);
     await program.run(async ({ entry }) => {
       const action = { type: 'autoUpdater/checkForUpdate', payload: { backgroundCheck: true } } as const;
       (await entry.ready)!.store.dispatch(action);
     });
-    await expect.poll(() => readTitles('custom'), wait).toEqual(['My Thesis Style']);
-    await expect.poll(load, wait).toEqual(everything);
+    await expect.poll(() => readTitles('custom')).toEqual(['My Thesis Style']);
+    await expect.poll(load).toEqual(everything);
     await service.stop();
     expect(await load()).toEqual(everything);
   } finally {
     await program.stop();
     await service.stop();
   }
-}, 90_000);
+});

@@ -1,11 +1,10 @@
 import { startOnlineService, startTestDesktop } from '@reflorium/platform';
 import { expect, test, vi } from 'vitest';
 import { signInWithBrowser } from '../../test/signIn';
+import { wait } from '../../test/wait';
 import { phrase } from '../phrases/common/phrase';
 
 type Entry = typeof import('../entry/main');
-
-const wait = { timeout: 15_000, interval: 100 };
 
 test('staff opens the web application from the tray, in one window, and sees when it is offline', async () => {
   const service = await startOnlineService();
@@ -32,4 +31,4 @@ test('staff opens the web application from the tray, in one window, and sees whe
   } finally {
     await program.stop();
   }
-}, 60_000);
+});

@@ -65,7 +65,7 @@ it('reports what a message led to, since its page hears nothing of it', async ()
   bridge.listen('wordPluginRestartWord', () => Promise.reject(later));
   frame.sendFromPage('loggerShowLogFile');
   frame.sendFromPage('wordPluginRestartWord');
-  await vi.waitFor(() => expect(report.mock.calls).toEqual([[atOnce], [later]]));
+  await expect.poll(() => report.mock.calls).toEqual([[atOnce], [later]]);
 });
 
 it('logs the messages of the channels that are served by then', async () => {

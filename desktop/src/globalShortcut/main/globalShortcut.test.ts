@@ -29,7 +29,7 @@ test('start-up waits 3 s for the name of the key, and the tray shows it whenever
   expect(pages.MAIN.frame.pushed.at(-1)).toEqual(['globalShortcutGetRealKeyFromKeyboardLayout', 'KeyP']);
   expect(getTrayKeys()).toBeUndefined();
   answerLayout('L');
-  await vi.waitFor(() => expect(getTrayKeys()).toBe('Alt+Meta+L'));
+  await expect.poll(getTrayKeys).toBe('Alt+Meta+L');
   expect([...recordedDesk.shortcuts.keys()]).toEqual(['Alt+Meta+p']);
 });
 
@@ -43,10 +43,10 @@ test('a shortcut that another program holds changes nothing', async () => {
 
 test('a new shortcut takes the place of the old one', async () => {
   record(next);
-  await vi.waitFor(() => expect([...recordedDesk.shortcuts.keys()]).toEqual(['Alt+Meta+q']));
+  await expect.poll(() => [...recordedDesk.shortcuts.keys()]).toEqual(['Alt+Meta+q']);
   expect(getGlobalShortcut(pages.MODAL.getState())).toEqual(next);
   answerLayout(null);
-  await vi.waitFor(() => expect(getTrayKeys()).toBe('Alt+Meta+Q'));
+  await expect.poll(getTrayKeys).toBe('Alt+Meta+Q');
 });
 
 test('the shortcut opens the citation dialog, except while it is being recorded', () => {

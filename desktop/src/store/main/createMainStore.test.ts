@@ -53,9 +53,7 @@ test('a notification goes by itself after its time', async () => {
   store.dispatch(actions.addNotificationAction({ type: 'NETWORK_OFFLINE' }, 0.01));
   store.dispatch(actions.addNotificationAction({ type: 'SYNC_OFFLINE' }));
   expect(pages.MAIN.getState().notifications).toHaveLength(2);
-  await vi.waitFor(() =>
-    expect(pages.MAIN.getState().notifications).toMatchObject([{ type: 'SYNC_OFFLINE' }]),
-  );
+  await expect.poll(() => pages.MAIN.getState().notifications).toMatchObject([{ type: 'SYNC_OFFLINE' }]);
 });
 
 test('a page that is missing is passed over', () => {

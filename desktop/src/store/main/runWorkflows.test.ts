@@ -44,7 +44,7 @@ test('a worker that fails frees the windows that it kept, and nothing else stops
     store.dispatch(actions.movePubsAction([]));
     store.dispatch(actions.saveDocSettingsAsDefaultAction());
     expect(loading()).toEqual([true, true]);
-    await vi.waitFor(() => expect(loading()).toEqual([false, true]));
+    await expect.poll(loading).toEqual([false, true]);
   }
   // Once what failed, once why.
   expect(error.mock.calls.slice(0, 2).join('\n')).toMatch(/^\[STORE\] MOVE_PUBS failed\nError: disk full\n/);
@@ -70,6 +70,6 @@ test("runs of one kind overlap, take each other's place or wait", async () => {
     store.dispatch(actions.searchLookupAction('', []));
     store.dispatch(actions.callSyncAction());
   }
-  await vi.waitFor(() => expect(ended).toHaveLength(4));
+  await expect.poll(() => ended).toHaveLength(4);
   expect(ended.sort()).toEqual(['every 1', 'every 2', 'latest 2', 'loop 1']);
 });

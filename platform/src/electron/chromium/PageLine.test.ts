@@ -45,9 +45,9 @@ test('no message overtakes another while page and back end change over to their 
     sendFromPage(text);
     if (reports.includes('connected')) left--;
   }
-  await vi.waitFor(() =>
-    expect([inPage, inBackEnd].map(({ length }) => length)).toEqual([sent.length, sent.length]),
-  );
+  await expect
+    .poll(() => [inPage, inBackEnd].map(({ length }) => length))
+    .toEqual([sent.length, sent.length]);
   expect(inPage).toEqual(sent);
   expect(inBackEnd).toEqual(sent);
   line.close();

@@ -66,7 +66,7 @@ test('one window has the focus, and a refused close keeps a window', async () =>
   second.off('close', refuse);
   app.quit();
   expect(second.isDestroyed()).toBe(true);
-  await vi.waitFor(() => expect(recordedDesk.exitCode).toBe(0));
+  await expect.poll(() => recordedDesk.exitCode).toBe(0);
 });
 
 test('menus are reached by pointer, by keys and from the tray', async () => {
