@@ -38,6 +38,34 @@ test('a field keeps references without the keys that follow from them', () => {
   expect(error).not.toHaveBeenCalled();
 });
 
+test('values of the wrong kind reach neither the library nor the other citations', () => {
+  const odd = {
+    _id: 7,
+    source_id: true,
+    title: 'Topology',
+    journal: null,
+    volume: 12,
+    language: ['en'],
+    author: [{ last: 'Re', first: 5, jr: {} }, null, 'Mi'],
+    editor: 'Mi',
+    published: { year: 2008 },
+    url: ['https://x.org', {}],
+    docExtraData: { isLocal: true },
+  };
+  expect(decodeClusterPubs(deflateSync(JSON.stringify([odd])).toString('base64'))).toEqual([
+    {
+      _id: '7',
+      title: 'Topology',
+      volume: '12',
+      author: [{ last: 'Re', first: '5' }],
+      published: { year: '2008' },
+      url: ['https://x.org'],
+      docExtraData: { isLocal: true },
+      id_list: [],
+    },
+  ]);
+});
+
 test('what is no field data, or would fill the memory, is reported and gives nothing', () => {
   const json = Buffer.from('[{"_id":"1"}]');
   const damaged = [

@@ -3,11 +3,12 @@ import { collectIdList } from '@reflorium/reference-library';
 import { type DocPub, isObject } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { logger } from '../../logger/common/logger';
+import { readDocPub } from './readDocPub';
 
 /** The references of one citation take far less. What is larger was made to fill the memory. */
 const longestData = 32 * 1024 * 1024;
 
-const isPubList = (value: unknown): value is DocPub[] => Array.isArray(value) && value.every(isObject);
+const isRecordList = (value: unknown): value is object[] => Array.isArray(value) && value.every(isObject);
 
 /** The text that a citation's field in Word keeps: its references as JSON, in a zlib stream, in Base64. */
 export function encodeClusterPubs(pubs: readonly DocPub[]): string {
@@ -19,9 +20,11 @@ export function encodeClusterPubs(pubs: readonly DocPub[]): string {
 export function decodeClusterPubs(text: string): DocPub[] | null {
   try {
     const json = inflateSync(Buffer.from(text, 'base64'), { maxOutputLength: longestData });
-    const pubs: unknown = JSON.parse(json.toString());
-    if (!isPubList(pubs)) throw new TypeError('The data of a citation is no list of references');
-    return pubs.map((pub) => (pub.id_list?.length ? pub : { ...pub, id_list: collectIdList(pub) }));
+    const records: unknown = JSON.parse(json.toString());
+    if (!isRecordList(records)) throw new TypeError('The data of a citation is no list of references');
+    return records
+      .map(readDocPub)
+      .map((pub) => (pub.id_list?.length ? pub : { ...pub, id_list: collectIdList(pub) }));
   } catch (error) {
     logger.log.error(`[DOC] Failed to decode pubs from string: ${text}`);
     logToBugsnag(error);
