@@ -74,6 +74,24 @@ test('a menu in a dropdown is worked by the keyboard alone', async () => {
   expect([await focused.textContent(), await openDropdown(page).count()]).toEqual(['center', 0]);
 });
 
+test('a menu that fits nowhere opens downwards, where the page can be scrolled to its end', async () => {
+  const page = await gallery.show('Dropdown');
+  await page.setViewportSize({ width: 1100, height: 300 });
+  const trigger = page.getByRole('button', { name: 'left' });
+  await trigger.click();
+  expect((await boxOf(openDropdown(page))).top).toBe((await boxOf(trigger)).bottom + 5);
+});
+
+test('Esc closes an open menu first, and then the modal around it', async () => {
+  const page = await gallery.show('Dropdown');
+  await page.getByRole('button', { name: 'Type' }).click();
+  await page.keyboard.press('Escape');
+  await openDropdown(page).waitFor({ state: 'detached' });
+  expect(await page.getByText('Cancelled 0 times').count()).toBe(1);
+  await page.keyboard.press('Escape');
+  await page.getByText('Cancelled 1 times').waitFor();
+});
+
 test('content that allows clicks stays open, and keeps its text when it is closed', async () => {
   const page = await gallery.show('Dropdown');
   const trigger = page.getByRole('button', { name: 'Write something' });

@@ -3,12 +3,14 @@ import { Sample } from '../../../gallery/Sample';
 import { Button } from '../Button/Button';
 import { Menu } from '../Menu/Menu';
 import { MenuItem } from '../Menu/MenuItem';
+import { Modal } from '../Modal/Modal';
 import { Scroller } from '../Scroller/Scroller';
 import { TextInput } from '../TextInput/TextInput';
 import { Dropdown } from './Dropdown';
 
 export default function DropdownStates() {
   const [picked, setPicked] = useState('nothing');
+  const [cancels, setCancels] = useState(0);
   const [toggles, setToggles] = useState<boolean[]>([]);
   const menu = (
     <Menu width={220}>
@@ -52,6 +54,14 @@ export default function DropdownStates() {
             <TextInput placeholder="Keeps its text" />
           </div>
         </Dropdown>
+      </Sample>
+      <Sample label="in a modal">
+        <Modal title={`Cancelled ${cancels} times`} onCancel={() => setCancels(cancels + 1)}>
+          <Dropdown>
+            <Button>Type</Button>
+            {menu}
+          </Dropdown>
+        </Modal>
       </Sample>
       <Sample label="in a scroller">
         <div style={{ width: 300, height: 100 }} id="scrolled">

@@ -1,6 +1,5 @@
 import {
   cloneElement,
-  type KeyboardEvent,
   type MouseEvent,
   type ReactElement,
   type ReactNode,
@@ -47,6 +46,8 @@ export interface DropdownProps {
   ref?: Ref<DropdownHandle>;
 }
 
+type KeyPress = Pick<KeyboardEvent, 'key' | 'target' | 'preventDefault' | 'stopPropagation'>;
+
 const isTourStep = (element: Element) =>
   [element, element instanceof HTMLElement ? element.offsetParent : null].some((step) =>
     step?.classList.contains(TOUR_CLASS),
@@ -87,18 +88,27 @@ export function Dropdown(props: DropdownProps) {
   useEffect(() => {
     if (open && focusMenu.current) enterMenu();
   }, [open]);
-  const closeOnKey = (event: KeyboardEvent) => {
+  const closeOnKey = (event: KeyPress) => {
     // Tab goes on from the trigger, to which the focus returns first.
     const leavesMenu = event.key === 'Tab' && (event.target as Element).role === 'menuitem';
     if (!openNow.current || (event.key !== 'Escape' && !leavesMenu)) return;
     event.stopPropagation();
     setOpen(false);
   };
-  const handleTriggerKey = (event: KeyboardEvent) => {
+  const handleTriggerKey = (event: KeyPress) => {
     if (event.key !== 'ArrowDown' || !openNow.current) return closeOnKey(event);
     event.preventDefault();
     enterMenu();
   };
+  const keyHandler = useRef(handleTriggerKey);
+  keyHandler.current = handleTriggerKey;
+  // Not through React, whose events come after those of a modal around the trigger: Esc would close that too.
+  useEffect(() => {
+    const anchor = anchorRef.current;
+    const listener = (event: KeyboardEvent) => keyHandler.current(event);
+    anchor?.addEventListener('keydown', listener);
+    return () => anchor?.removeEventListener('keydown', listener);
+  }, []);
   const handle = { setOpen, toggleOpen: () => toggleOpen() };
   useImperativeHandle(ref, () => handle);
 
@@ -135,9 +145,7 @@ export function Dropdown(props: DropdownProps) {
   );
   return (
     <>
-      <Anchor ref={anchorRef} onKeyDown={handleTriggerKey}>
-        {cloneElement(trigger, { onClick: toggleOpen })}
-      </Anchor>
+      <Anchor ref={anchorRef}>{cloneElement(trigger, { onClick: toggleOpen })}</Anchor>
       {disablePortal ? floating : <Portal>{floating}</Portal>}
     </>
   );

@@ -156,8 +156,8 @@ export const Modal = memo(function Modal(props: ModalProps) {
       event.preventDefault();
     },
     enter: (event) => {
-      // On a button the key presses that button.
-      if (!props.submitOnEnter || event.target instanceof HTMLButtonElement) return;
+      // On a button or a link the key presses that.
+      if (!props.submitOnEnter || (event.target as Element).matches('a, button')) return;
       if (!disabledSubmit) onSubmit?.();
       event.preventDefault();
     },

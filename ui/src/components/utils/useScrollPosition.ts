@@ -20,7 +20,8 @@ export interface ScrollPosition {
 export const CONTENT_OFFSET = 5;
 
 const aligns = { left: 'start', center: 'center', right: 'end' } as const;
-const sides = { down: ['bottom'], up: ['top'], fitting: ['bottom', 'top'] } as const;
+/** What fits nowhere opens downwards: the page can be scrolled to its end, but not to what lies above its start. */
+const sides = { down: ['bottom'], up: ['top'], fitting: ['bottom', 'top', 'bottom'] } as const;
 
 function findPosition(anchor: Element, box: Element, rule: PlacingRule): ScrollPosition {
   const ownArea = anchor.getBoundingClientRect();
