@@ -17,6 +17,14 @@ test('a formatted text becomes plain text with a run for each stretch in a style
     ['H<sub>2</sub>O, <em>m</em><sup>2</sup>', 'H2O, m2', 'SUBSCRIPT 1,2', 'OBLIQUE 5,6', 'SUPERSCRIPT 6,7'],
     [`A${smallCapitals}b<span style="color:red">c</span>d</span>e`, 'Abcde', 'SMALLCAPS 1,4'],
     [`<span style="x">${smallCapitals}a</span>b</span>c`, 'abc', 'SMALLCAPS 0,1'],
+    // A species in an italic title stands upright.
+    [
+      `<i>The <span style="font-style:normal;">Homo</span> genome</i>`,
+      'The Homo genome',
+      'ITALIC 0,4',
+      'ITALIC 8,15',
+    ],
+    [`<span style="font-style:normal;">a</span> <i>b</i>`, 'a b', 'ITALIC 2,3'],
     ['<span class="x">a</span>', '<span class="x">a'],
     ['&amp; &#38; 𝛼 <i>p</i>&#60;1', '& & 𝛼 p<1', 'ITALIC 7,8'],
     ['The &#60;i&#62; of HTML&#60;/i&#62;', 'The <i> of HTML</i>'],

@@ -36,14 +36,22 @@ export interface StyledText extends EntryNotes {
   styles: StyleRun[];
 }
 
-/** Spans in small capitals get a tag of their own, which tells where they end. */
-function markSmallCapitals(html: string): string {
-  const open: boolean[] = [];
-  return html.replace(/<(\/?)span[^>]*>/g, (tag, closing: string) => {
-    if (closing) return open.pop() ? '</smallcaps>' : tag;
-    const isSmall = tag.includes('font-variant:small-caps');
-    open.push(isSmall);
-    return isSmall ? '<smallcaps>' : tag;
+/** What a span's style begins and ends. Within italics, for one, it may set a part upright: the italics pause there. */
+const spanTags: readonly [style: string, opening: string, closing: string][] = [
+  ['font-variant:small-caps', '<smallcaps>', '</smallcaps>'],
+  ['font-variant:normal', '</smallcaps>', '<smallcaps>'],
+  ['font-style:normal', '</i>', '<i>'],
+  ['font-weight:normal', '</b>', '<b>'],
+];
+
+/** Gives the spans that matter to Word tags that tell where they end. */
+function markSpans(html: string): string {
+  const open: (string | undefined)[] = [];
+  return html.replace(/<(\/?)span[^>]*>/g, (tag, isClosing: string) => {
+    if (isClosing) return open.pop() ?? tag;
+    const [, opening, closing] = spanTags.find(([style]) => tag.includes(style)) ?? [];
+    open.push(closing);
+    return opening ?? tag;
   });
 }
 
@@ -85,7 +93,7 @@ export function stripStyles(html: string, { mode }: { mode: 'bibliography' | 'ci
     text = removeNewlines(removeDivs(notes[beside] ?? ''));
     delete notes[beside];
   }
-  const result: StyledText = findRuns(stripWhitespace(removeSpans(markSmallCapitals(text))));
+  const result: StyledText = findRuns(stripWhitespace(removeSpans(markSpans(text))));
   for (const name of ['numeral', 'preNote', 'postNote'] as const) {
     if (notes[name] !== undefined) result[name] = toPlainText(notes[name]);
   }
