@@ -50,7 +50,7 @@ async function readIndex(name) {
     /import (\S+) from"([^"]+)";/g,
     'const $1="$2";',
   );
-  return import(`data:text/javascript,${encodeURIComponent(code)}`);
+  return import(/* @vite-ignore */ `data:text/javascript,${encodeURIComponent(code)}`);
 }
 
 /** The collection shortens the names of the members. */
@@ -113,15 +113,27 @@ function stamp() {
   return hash.digest('hex');
 }
 
-/** Puts the program's own citation styles, their list and their locales into a folder, from the public collection. */
-export async function copyCitationData(target) {
-  const made = join(cache, stamp());
-  if (!existsSync(made)) {
-    rmSync(cache, { recursive: true, force: true });
-    await makeStyles(`${made}.part`);
-    await makeLocales(`${made}.part`);
-    keepLicences(join(`${made}.part`, 'licences'));
-    renameSync(`${made}.part`, made);
+/**
+ * The folder with the program's own citation styles, their list and their locales, from the public collection. Several
+ * processes may want it at once.
+ */
+export async function makeCitationData() {
+  const name = stamp();
+  const made = join(cache, name);
+  if (existsSync(made)) return made;
+  const part = `${made}.${process.pid}`;
+  await makeStyles(part);
+  await makeLocales(part);
+  keepLicences(join(part, 'licences'));
+  try {
+    renameSync(part, made);
+  } catch (error) {
+    if (!existsSync(made)) throw error;
   }
-  await cp(made, target, { recursive: true });
+  for (const other of readdirSync(cache)) {
+    if (!other.startsWith(name)) rmSync(join(cache, other), { recursive: true, force: true });
+  }
+  return made;
 }
+
+export const copyCitationData = async (target) => cp(await makeCitationData(), target, { recursive: true });

@@ -1,0 +1,15 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { CslElement, CslLocale, CslStyle } from '../src/csl/common/types';
+import { makeCitationData } from '../tools/citationData.mjs';
+
+const folder = await makeCitationData();
+const read = (...path: string[]) => JSON.parse(readFileSync(join(folder, ...path), 'utf8'));
+const { locales } = read('locales.json') as { locales: Record<string, CslLocale> };
+
+/** The styles that come with the program. */
+export const styleIds = readdirSync(join(folder, 'styles')).map((name) => name.slice(0, -'.json'.length));
+
+export const readStyle = (id: string): CslStyle & { csljson: CslElement } => read('styles', `${id}.json`);
+
+export const getLocales = (...ids: string[]): CslLocale[] => ids.map((id) => locales[id] as CslLocale);

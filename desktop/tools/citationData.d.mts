@@ -1,0 +1,2 @@
+export function makeCitationData(): Promise<string>;
+export function copyCitationData(target: string): Promise<void>;
