@@ -33,8 +33,8 @@ export interface ClusterForCsl {
 
 /** A formatted document, as HTML. */
 export interface CslAnswer {
-  /** By cluster. "[NO_PRINTED_FORM]" where the style shows nothing. */
-  citations: Record<string, string>;
+  /** By cluster, in their order. "[NO_PRINTED_FORM]" where the style shows nothing. */
+  citations: ReadonlyMap<string, string>;
   bibliography: { entries: string[]; meta: Partial<BibliographyMeta> };
 }
 
@@ -44,6 +44,7 @@ export interface BibliographyMeta {
   maxoffset: number;
   entryspacing: number;
   linespacing: number;
+  /** How far all lines but the first are moved in, in characters. */
   hangingindent?: number;
   bibstart: string;
 }

@@ -7,7 +7,10 @@ test('a formatted document becomes what the template in Word writes', () => {
     '',
   ];
   const meta = { maxoffset: 2, entryspacing: 0, linespacing: 1, bibstart: '<div class="csl-bib-body">\n' };
-  const citations = { '7': '(<i>a<b>b</b></i>)', '2': '[NO_PRINTED_FORM]' };
+  const citations = new Map([
+    ['7', '(<i>a<b>b</b></i>)'],
+    ['2', '[NO_PRINTED_FORM]'],
+  ]);
   expect(convertCslOutput({ citations, bibliography: { entries, meta } })).toEqual({
     bibliography: {
       entries: [
@@ -40,7 +43,7 @@ test('a formatted document becomes what the template in Word writes', () => {
     ]),
   });
   const hanging = { entries: [], meta: { ...meta, hangingindent: 2 } };
-  expect(convertCslOutput({ citations: {}, bibliography: hanging }).bibliography.meta?.hangingindent).toBe(2);
+  expect(convertCslOutput({ citations, bibliography: hanging }).bibliography.meta?.hangingindent).toBe(2);
   const none = { entries: [], meta: {} };
-  expect(convertCslOutput({ citations: {}, bibliography: none }).bibliography).toEqual({ entries: [] });
+  expect(convertCslOutput({ citations, bibliography: none }).bibliography).toEqual({ entries: [] });
 });

@@ -51,6 +51,6 @@ export function convertCslOutput({ bibliography, citations }: CslAnswer): CslOut
   const meta = convertMeta(bibliography.meta);
   return {
     bibliography: { entries: bibliography.entries.map(convertEntry), ...(meta && { meta }) },
-    citations: new Map(Object.entries(citations).map(([id, html]) => [id, convertCitation(html)])),
+    citations: new Map(Array.from(citations, ([id, html]) => [id, convertCitation(html)])),
   };
 }

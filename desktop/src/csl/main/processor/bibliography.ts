@@ -1,0 +1,62 @@
+import type { BibliographyMeta, CslAnswer } from '../../common/types';
+import type { Kept, Processor } from './createProcessor';
+import type { References } from './references';
+
+interface Entry {
+  /** Undefined for a reference that the style leaves out, and without a bibliography. */
+  shown: { text: string; meta: BibliographyMeta } | undefined;
+  /** The names that the next entry leaves out if it has the same. */
+  shownNames: unknown;
+}
+
+/** In styles with numbers the processor keeps an entry that is empty, and explains it. */
+const emptyEntry = '[CSL STYLE ERROR: reference with no printed form.]';
+
+/** Formats the bibliography of a document, each entry by itself. */
+export function createBibliography({ engine, keep }: Processor, { get, restore, describe }: References) {
+  const { registry, tmp } = engine;
+  const entries = new Map<string, Kept<Entry>>();
+  let shownNames: unknown;
+
+  // The first thing that the processor does with a bibliography, after it has forgotten the names of the one before.
+  const { refetchItems } = engine;
+  engine.refetchItems = (ids) => {
+    tmp.last_rendered_name = shownNames;
+    return refetchItems.call(engine, ids);
+  };
+
+  function write(id: string): Entry {
+    const reference = get(id);
+    restore(reference);
+    registry.reflist = [reference.registration];
+    const [made, [text]] = engine.makeBibliography() || [undefined, []];
+    const entry = { shown: undefined, shownNames: tmp.last_rendered_name };
+    if (!made || text === undefined) return entry;
+    const { maxoffset, entryspacing, linespacing, hangingindent, bibstart } = made;
+    const meta = {
+      maxoffset,
+      entryspacing,
+      linespacing,
+      bibstart,
+      ...(hangingindent && { hangingindent: 2 }),
+    };
+    return { ...entry, shown: { text: text.includes(emptyEntry) ? '' : text, meta } };
+  }
+
+  return (): CslAnswer['bibliography'] => {
+    const sorted = registry.reflist;
+    shownNames = false;
+    const written = sorted.map(({ id }) => {
+      const key = `${describe(get(id))} ${JSON.stringify(shownNames)}`;
+      const entry = keep(entries, id, key, () => write(id));
+      ({ shownNames } = entry);
+      return entry;
+    });
+    registry.reflist = sorted;
+    const shown = written.flatMap((entry) => entry.shown ?? []);
+    const [first] = shown;
+    if (!first) return { entries: [], meta: {} };
+    const maxoffset = Math.max(...shown.map(({ meta }) => meta.maxoffset));
+    return { entries: shown.map(({ text }) => text), meta: { ...first.meta, maxoffset } };
+  };
+}

@@ -1,0 +1,113 @@
+import type { CslAnswer } from '../../common/types';
+import { type Cite, type CitePair, CSL } from './citeproc';
+import type { Kept, Processor } from './createProcessor';
+import { findPositions } from './findPositions';
+import type { References } from './references';
+
+export interface Citation {
+  readonly id: string;
+  /** The number of its note, or 0 in the text. */
+  readonly note: number;
+  readonly cites: readonly Cite[];
+}
+
+const emptyCitation = '[NO_PRINTED_FORM]';
+/** Stands for the first reference of a citation when the style has nothing to show for it. */
+const emptyCite = '[CSL STYLE ERROR: reference with no printed form.]';
+
+/** Laws have locators of their own. */
+const legalTypes = new Set(['bill', 'gazette', 'legislation', 'regulation', 'treaty']);
+
+/** Formats the citations of a document. */
+export function createCitations(
+  { engine, keep }: Processor,
+  { get, restore, describe, updateNotes }: References,
+) {
+  const { citation, citation_sort, opt, registry, tmp } = engine;
+  const sortKeys = new Map<string, Kept<(string | undefined)[]>>();
+  const texts = new Map<string, Kept<string>>();
+
+  /** A locator such as "ch. 5" says itself what it counts. */
+  function readLocator(cite: Cite): Cite {
+    const locator = cite.locator?.trimEnd() ?? '';
+    const [, , abbreviation = '', rest = ''] = CSL.LOCATOR_LABELS_REGEXP.exec(locator) ?? [];
+    const label = CSL.LOCATOR_LABELS_MAP[abbreviation];
+    const isOpen = !legalTypes.has(get(cite.id).parsed.type) && (cite.label ?? 'page') === 'page';
+    if (isOpen && label && engine.getTerm(label)) return { ...cite, label, locator: rest };
+    return { ...cite, ...(locator && { locator }) };
+  }
+
+  function findSortKeys(id: string): (string | undefined)[] {
+    const reference = get(id);
+    return keep(sortKeys, id, describe(reference), () => {
+      restore(reference);
+      const keys = CSL.getSortKeys.call(engine, reference.parsed, 'citation_sort');
+      if (!opt.grouped_sort || opt.citation_number_sort) return keys;
+      restore(reference);
+      tmp.authorstring_request = true;
+      CSL.getAmbiguousCite.call(engine, reference.parsed, reference.registration.disambig);
+      tmp.authorstring_request = false;
+      return [registry.authorstrings[id], ...keys];
+    });
+  }
+
+  /** The references as the style wants them in order. Some styles keep those of one author together. */
+  function sort(cites: readonly Cite[]): readonly Cite[] {
+    if (cites.length < 2 || citation_sort.tokens.length === 0) return cites;
+    const { compareCompositeKeys } = citation.srt;
+    const pairs = cites.map((cite): CitePair => {
+      const { parsed } = get(cite.id);
+      return [parsed, { ...cite, sortkeys: findSortKeys(cite.id) }];
+    });
+    pairs.sort(compareCompositeKeys);
+    if (opt.grouped_sort && !opt.citation_number_sort) {
+      let [authors, first] = pairs[0]?.[1].sortkeys ?? [];
+      for (const [at, [, cite]] of pairs.entries()) {
+        const [ownAuthors, ...keys] = cite.sortkeys ?? [];
+        if (ownAuthors !== authors) [authors, first] = [ownAuthors, keys[0]];
+        cite.sortkeys = [`${first}${at}`, ...keys];
+      }
+      pairs.sort(compareCompositeKeys);
+    }
+    return pairs.map(([, { sortkeys: _, ...cite }]) => cite);
+  }
+
+  /** What positions tell, and by them how references differ that are cited again. */
+  function addPositions(citations: readonly Citation[]): readonly Citation[] {
+    if (opt.update_mode !== CSL.POSITION) return citations;
+    const positions = findPositions(citations, citation.opt['near-note-distance']);
+    const firstNotes = new Map<string, number>();
+    const placed = citations.map((one, at) => ({
+      ...one,
+      cites: one.cites.map((cite, index) => {
+        const position = positions[at]?.[index];
+        const firstNote = position?.['first-reference-note-number'];
+        if (firstNote) firstNotes.set(cite.id, firstNote);
+        return { ...cite, ...position };
+      }),
+    }));
+    updateNotes(firstNotes);
+    return placed;
+  }
+
+  function write(cites: readonly Cite[]): string {
+    const pairs = cites.map((cite): CitePair => {
+      const reference = get(cite.id);
+      restore(reference);
+      return [reference.parsed, { ...cite }];
+    });
+    const text = CSL.getCitationCluster.call(engine, pairs);
+    if (!text.includes(emptyCite)) return text;
+    return cites.length > 1 ? write(cites.slice(1)) : emptyCitation;
+  }
+
+  return (citations: readonly Citation[]): CslAnswer['citations'] => {
+    const sorted = citations.map((one) => ({ ...one, cites: sort(one.cites.map(readLocator)) }));
+    return new Map(
+      addPositions(sorted).map(({ id, cites }) => {
+        const key = cites.map((cite) => `${describe(get(cite.id))} ${JSON.stringify(cite)}`).join('\n');
+        return [id, keep(texts, id, key, () => write(cites))];
+      }),
+    );
+  };
+}

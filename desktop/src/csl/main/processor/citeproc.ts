@@ -1,0 +1,132 @@
+import citeproc from 'citeproc';
+import type { BibliographyMeta, CslElement } from '../../common/types';
+
+/** How far the citation of a reference is expanded to tell it from others. */
+export interface Expansion {
+  names: number[];
+  givens: number[][];
+  year_suffix: string | false;
+  disambiguate: number | boolean;
+}
+
+/** An item as the processor has parsed it. */
+export interface ParsedItem {
+  id: string;
+  type: string;
+  language?: string;
+}
+
+/** What the processor knows about a reference of the document. */
+export interface Registration {
+  id: string;
+  /** The number of the reference in the bibliography. While it is being sorted, its place in the document. */
+  seq: number;
+  /** How many characters stand before the second column of its bibliography entry. */
+  offset: number;
+  sortkeys: readonly (string | undefined)[];
+  ambig: string;
+  disambig: Expansion;
+  ref: ParsedItem;
+  'first-reference-note-number'?: number;
+}
+
+export type Position = 0 | 1 | 2 | 3;
+
+/** One reference of a citation, with how it is cited here. */
+export interface Cite {
+  id: string;
+  locator?: string;
+  label?: string;
+  prefix?: string;
+  suffix?: string;
+  'suppress-author'?: boolean;
+  position?: Position;
+  'first-reference-note-number'?: number;
+  'near-note'?: boolean;
+  sortkeys?: readonly (string | undefined)[];
+}
+
+export type CitePair = [item: ParsedItem, cite: Cite];
+
+/** A family name in use: with which initials, and these with which given names. */
+export interface NameUse {
+  count: number;
+  items: string[];
+  ikey: Record<string, { count: number; items: string[]; skey: Record<string, { items: string[] }> }>;
+}
+
+interface MadeBibliography extends Omit<BibliographyMeta, 'hangingindent'> {
+  hangingindent?: boolean;
+}
+
+type Comparison<Value> = (one: Value, other: Value) => number;
+
+export interface System {
+  retrieveLocale(id: string): CslElement;
+  retrieveItem(id: string): object;
+  stringCompare: Comparison<string>;
+}
+
+export interface Engine {
+  opt: {
+    update_mode: number;
+    grouped_sort: boolean;
+    citation_number_sort?: boolean;
+    development_extensions: Record<string, boolean>;
+  };
+  tmp: {
+    loadedItemIDs: Record<string, boolean>;
+    taintedItemIDs: Record<string, boolean>;
+    citation_errors: unknown[];
+    authorstring_request: boolean;
+    last_rendered_name: unknown;
+  };
+  citation: {
+    opt: { 'near-note-distance': number; 'givenname-disambiguation-rule': string };
+    srt: { compareCompositeKeys: Comparison<CitePair> };
+  };
+  citation_sort: { tokens: unknown[] };
+  bibliography_sort: {
+    tokens: unknown[];
+    opt: { citation_number_sort_direction?: number };
+    tmp: { citation_number_map?: Record<number, number> };
+  };
+  registry: {
+    registry: Record<string, Registration>;
+    refhash: Record<string, ParsedItem>;
+    reflist: Registration[];
+    mylist: string[];
+    ambigcites: Record<string, string[]>;
+    authorstrings: Record<string, string>;
+    namereg: { namereg: object; nameind: object; nameindpkeys: object };
+    citationreg: { citationsByItemId?: Record<string, unknown[]> };
+    sorter: { compareKeys: Comparison<Registration> };
+  };
+  disambiguate: { modes: string[]; ambigcites: Record<string, string[]>; run(ambiguousCite: string): void };
+  output: { checkNestedBrace?: object };
+  transform: {
+    loadAbbreviation(jurisdiction: string, category: string, key: string, language?: string): void;
+  };
+  retrieveItem(id: string): ParsedItem;
+  refetchItems(ids: string[]): ParsedItem[];
+  getTerm(name: string): string | undefined;
+  /** False for a style without a bibliography. */
+  makeBibliography(): [meta: MadeBibliography, entries: string[]] | false;
+}
+
+interface Library {
+  Engine: new (system: System, style: CslElement, locale: string, forceLocale: true) => Engine;
+  POSITION: number;
+  DESCENDING: number;
+  LOCATOR_LABELS_REGEXP: RegExp;
+  LOCATOR_LABELS_MAP: Record<string, string>;
+  checkNestedBrace: new (engine: Engine) => object;
+  cloneAmbigConfig(expansion: Expansion): Expansion;
+  getAmbigConfig(this: Engine): Expansion;
+  getAmbiguousCite(this: Engine, item: ParsedItem, expansion?: Expansion): string;
+  getSortKeys(this: Engine, item: ParsedItem, area: 'bibliography_sort' | 'citation_sort'): string[];
+  getCitationCluster(this: Engine, cites: CitePair[]): string;
+}
+
+/** The citation processor. It has no types of its own. */
+export const CSL: Library = citeproc;

@@ -1,0 +1,225 @@
+import type { DocPub, PubTypeId } from '@reflorium/shared';
+import { describe, expect, test } from 'vitest';
+import { getLocales, readStyle } from '../../../../test/citationStyles';
+import { createPlainProcessor } from '../../../../test/createPlainProcessor';
+import { createAuthor, placeCitations } from '../../../../test/makeDocument';
+import type { ClusterForCsl } from '../../common/types';
+import { convertCslOutput } from '../convertCslOutput';
+import { createCiteEngine } from './createCiteEngine';
+
+/** Formats citations in the places that the style wants for them. */
+function create(styleId: string, locale = 'en-US', includeDOI = false) {
+  const { csljson } = readStyle(styleId);
+  const locales = getLocales(...new Set([locale, locale.replace('AT', 'DE')]));
+  const format = createCiteEngine(csljson, locales, includeDOI);
+  return (clusters: readonly ClusterForCsl[], changedClusterIds?: string[]) =>
+    format(placeCitations(clusters, csljson), changedClusterIds);
+}
+
+const cell: DocPub = {
+  _id: 'cell',
+  pubtype: 'RF_ARTICLE',
+  title: 'How cells grow',
+  author: [
+    { last: 'Smith', first: 'Anna' },
+    { last: 'Weber', first: 'Jan' },
+  ],
+  published: { year: '2020' },
+  journal: 'Journal of Cells',
+  volume: '12',
+  pages: '1-9',
+  doi: '10.1000/1',
+};
+const rest: DocPub = { ...cell, _id: 'rest', title: 'Why cells rest', doi: '10.1000/2' };
+const book: DocPub = {
+  _id: 'book',
+  pubtype: 'RF_BOOK',
+  title: 'The {DNA} Book',
+  author: [{ last: 'Müller', first: 'Eva' }],
+  published: { year: '2018' },
+  publisher: 'Example Press',
+  address: 'Berlin',
+};
+
+/** One citation for each list of references. */
+const cite = (...citations: DocPub[][]): ClusterForCsl[] =>
+  citations.map((pubs, place) => ({ id: String(9 - place), note_index: 0, pubs }));
+
+const at = (pub: DocPub, locator: string, locator_label?: string): DocPub => ({
+  ...pub,
+  _cite_options: { locator, locator_label },
+});
+
+/** The texts of one citation for each reference. */
+const citeEach = (format: ReturnType<typeof create>, ...pubs: DocPub[]) => [
+  ...format(cite(...pubs.map((pub) => [pub]))).citations.values(),
+];
+
+describe('a reference, the same one again, and the bibliography', () => {
+  const doi = 'https://doi.org/10.1000/1';
+  test.each([
+    [
+      'rf-ieee',
+      'en-US',
+      [
+        '[1]',
+        '[1, p. 5]',
+        '[1]A. Smith and J. Weber, “How cells grow,” Journal of Cells, vol. 12, pp. 1–9, 2020, doi: 10.1000/1.',
+      ],
+      ['ITALIC 41,57', 'LINK 88,97'],
+    ],
+    [
+      'rf-ieee',
+      'de-DE',
+      [
+        '[1]',
+        '[1, S. 5]',
+        '[1]A. Smith und J. Weber, „How cells grow“, Journal of Cells, Bd. 12, S. 1–9, 2020, doi: 10.1000/1.',
+      ],
+      ['ITALIC 41,57', 'LINK 86,95'],
+    ],
+    [
+      'rf-apa7',
+      'en-US',
+      [
+        '(Smith & Weber, 2020)',
+        '(Smith & Weber, 2020, p. 5)',
+        `Smith, A., & Weber, J. (2020). How cells grow. Journal of Cells, 12, 1–9. ${doi}`,
+      ],
+      ['ITALIC 47,63', 'ITALIC 65,67', 'LINK 74,99'],
+    ],
+    [
+      'rf-apa7',
+      'de-DE',
+      [
+        '(Smith & Weber, 2020)',
+        '(Smith & Weber, 2020, S. 5)',
+        `Smith, A., & Weber, J. (2020). How cells grow. Journal of Cells, 12, 1–9. ${doi}`,
+      ],
+      ['ITALIC 47,63', 'ITALIC 65,67', 'LINK 74,99'],
+    ],
+    [
+      'rf-chicago-fullnote-bibliography',
+      'en-US',
+      [
+        `Anna Smith and Jan Weber, “How Cells Grow,” Journal of Cells 12 (2020): 1–9, ${doi}.`,
+        'Smith and Weber, 5.',
+        `Smith, Anna, and Jan Weber. “How Cells Grow.” Journal of Cells 12 (2020): 1–9. ${doi}.`,
+      ],
+      ['ITALIC 46,62', 'LINK 79,104'],
+    ],
+    [
+      'rf-chicago-fullnote-bibliography',
+      'de-AT',
+      [
+        `Anna Smith und Jan Weber, „How cells grow“, Journal of Cells 12 (2020): 1–9, ${doi}.`,
+        'Smith und Weber, 5.',
+        `Smith, Anna, und Jan Weber. „How cells grow“. Journal of Cells 12 (2020): 1–9. ${doi}.`,
+      ],
+      ['ITALIC 46,62', 'LINK 79,104'],
+    ],
+  ] as const)('in %s, %s', (styleId, locale, texts, styles) => {
+    const answer = create(styleId, locale, true)(cite([cell], [at(cell, '5')]));
+    const { citations, bibliography } = convertCslOutput(answer);
+    const written = [...citations.values(), ...bibliography.entries];
+    expect(
+      written.map(({ numeral = '', string }: { numeral?: string; string: string }) => numeral + string),
+    ).toEqual(texts);
+    const runs = bibliography.entries[0]?.styles.styleEntry;
+    expect(runs?.map(({ style, offsets }) => `${style} ${offsets}`)).toEqual(styles);
+  });
+});
+
+test('citations change with the others that they depend on', () => {
+  const format = create('rf-chicago-author-date');
+  const [smith, a, b] = ['', 'a', 'b'].map((letter) => `(Smith and Weber 2020${letter})`);
+  expect(citeEach(format, cell, book)).toEqual([smith, '(Müller 2018)']);
+  expect(citeEach(format, cell, book, rest)).toEqual([a, '(Müller 2018)', b]);
+  expect(citeEach(format, cell, { ...rest, title: 'Again' })).toEqual([b, a]);
+  expect(citeEach(format, cell)).toEqual([smith]);
+
+  const formatNotes = create('oscola');
+  const inFull = 'Eva Müller, <i>The DNA Book</i> (Example Press 2018).';
+  const article = 'Anna Smith and Jan Weber, “How Cells Grow” (2020) 12 Journal of Cells 1.';
+  expect(citeEach(formatNotes, book, at(book, '5'), cell)).toEqual([inFull, 'ibid 5.', article]);
+  expect(citeEach(formatNotes, book, cell, at(book, '5'))).toEqual([inFull, article, 'Müller (n 1) 5.']);
+  expect(citeEach(formatNotes, cell, book)).toEqual([article, inFull]);
+});
+
+test('copies of a reference count as one: as it was last changed', () => {
+  const format = create('rf-mla9');
+  const copy = { ...book, _id: 'copy', source_id: 'book', title: 'New Title' };
+  const clusters = cite([book], [copy], [{ ...copy, _id: 'another copy' }]);
+  const findTitles = (...changed: string[]) =>
+    format(clusters, changed).bibliography.entries.map((entry) => /<i>(.*)<\/i>/.exec(entry)?.[1]);
+  expect(findTitles()).toEqual(['The DNA Book']);
+  expect(findTitles('8')).toEqual(['New Title']);
+  expect(findTitles()).toEqual(['New Title']);
+});
+
+test('what a style has nothing to print for leaves no error in the text', () => {
+  const nothing: DocPub = { _id: 'n', pubtype: 'RF_ARTICLE' };
+  const newer = { _id: 'constructor', pubtype: 'RF_NEWER' as PubTypeId, title: 'constructor' };
+  const clusters = cite([nothing], [nothing, book], [newer], []);
+  const none = '[NO_PRINTED_FORM]';
+  const { citations, bibliography } = create('rf-mla9')(clusters);
+  expect([...citations]).toEqual([
+    ['9', none],
+    ['8', '(Müller)'],
+    ['7', '(<i>Constructor</i>)'],
+    ['6', none],
+  ]);
+  expect(bibliography.entries).toHaveLength(2);
+  expect(create('radiopaedia')(clusters).bibliography.entries).toContain('');
+  expect(create('art-history')(clusters).bibliography).toEqual({ entries: [], meta: {} });
+});
+
+/** Authors and dates, with given names where a family name or a whole citation calls for them, notes, numbers, labels. */
+const differentStyles = [
+  'antipode',
+  'rf-chicago-author-date',
+  'rf-chicago-fullnote-bibliography',
+  'oscola',
+  'rf-ieee',
+  'din-1505-2-alphanumeric',
+];
+
+describe('a document of few authors, so that citations look alike', () => {
+  test.each(differentStyles)('in %s reads after each change as if it were new', (styleId) => {
+    const { below, pick, makeReference, makeCluster } = createAuthor(11, 4);
+    const pubs = new Map(Array.from({ length: 12 }, (_, place) => [`r${place}`, makeReference(`r${place}`)]));
+    const makeOne = (id: string) => makeCluster(id, [...pubs.values()]);
+    const clusters = Array.from({ length: 12 }, (_, place) => makeOne(`c${place}`));
+    const insert = (one: ClusterForCsl) => clusters.splice(below(clusters.length), 0, one);
+    const remove = () => clusters.splice(below(clusters.length), 1);
+    const changes = [
+      (step: number) => insert(makeOne(`new${step}`)),
+      () => remove(),
+      () => remove().forEach(insert),
+      () => {
+        const id = pick([...pubs.keys()]);
+        pubs.set(id, makeReference(id));
+      },
+    ];
+    const format = create(styleId);
+    for (let step = 0; step < 12; step++) {
+      const current = clusters.map((one) => ({
+        ...one,
+        pubs: one.pubs.map(({ _id = '', _cite_options }) => ({ ...pubs.get(_id), _cite_options })),
+      }));
+      expect(format(current)).toEqual(create(styleId)(current));
+      pick(changes)(step);
+    }
+  });
+
+  test.each(differentStyles)('in %s reads as the processor alone writes it', (styleId) => {
+    const { makeReference, makeCluster } = createAuthor(3, 5);
+    const pubs = Array.from({ length: 20 }, (_, place) => makeReference(`r${place}`));
+    const clusters = Array.from({ length: 30 }, (_, place) => makeCluster(`c${place}`, pubs));
+    const { citations, bibliography } = create(styleId)(clusters);
+    const { csljson } = readStyle(styleId);
+    const plain = createPlainProcessor(csljson, getLocales('en-US')[0]!);
+    const written = plain.format(placeCitations(clusters, csljson));
+    expect({ citations, entries: bibliography.entries }).toEqual(written);
+  });
+});

@@ -1,0 +1,46 @@
+import type { DocPub } from '@reflorium/shared';
+import type { ClusterForCsl, CslAnswer, CslElement, CslLocale } from '../../common/types';
+import { createBibliography } from './bibliography';
+import { createCitations } from './citations';
+import type { Cite } from './citeproc';
+import { createItems, getReferenceId } from './createItems';
+import { createProcessor } from './createProcessor';
+import { createReferences } from './references';
+
+/** How a reference is cited, as the processor takes it. */
+export function toCite(pub: DocPub): Cite {
+  const { locator, locator_label, prefix, suffix, no_author } = pub._cite_options ?? {};
+  const label = locator_label?.toLowerCase().replace(' ', '-') || 'page';
+  return {
+    id: getReferenceId(pub),
+    ...(locator && { locator, label }),
+    ...(prefix && { prefix }),
+    ...(suffix && { suffix }),
+    ...(no_author && { 'suppress-author': true }),
+  };
+}
+
+/** Formats one document again and again, and only what has changed since the last time. */
+export function createCiteEngine(style: CslElement, locales: readonly CslLocale[], includeDOI: boolean) {
+  const processor = createProcessor(style, locales);
+  const references = createReferences(processor);
+  const formatCitations = createCitations(processor, references);
+  const formatBibliography = createBibliography(processor, references);
+  const findItems = createItems(includeDOI);
+
+  /** The changed citations are those whose references have changed, if they have, in this document or the library. */
+  return (
+    clusters: readonly ClusterForCsl[],
+    changedClusterIds: readonly string[] | null = null,
+  ): CslAnswer => {
+    references.update(findItems(clusters, new Set(changedClusterIds)));
+    const citations = clusters.map(({ id, note_index, pubs }) => ({
+      id,
+      note: note_index,
+      cites: pubs.map(toCite),
+    }));
+    return { citations: formatCitations(citations), bibliography: formatBibliography() };
+  };
+}
+
+export type CiteEngine = ReturnType<typeof createCiteEngine>;

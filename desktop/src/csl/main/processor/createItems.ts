@@ -1,0 +1,48 @@
+import { type CslItem, doWrite } from '@reflorium/reference-library/csl';
+import type { DocPub } from '@reflorium/shared';
+import type { ClusterForCsl } from '../../common/types';
+
+/**
+ * What all copies of a reference in the document have in common. The processor keeps references in plain objects, where
+ * an id such as "constructor" means something else.
+ */
+export const getReferenceId = ({ source_id, _id = '' }: DocPub): string => `id ${source_id || _id}`;
+
+/** The reference as the processor takes it. */
+export function writeItem(pub: DocPub, includeDOI: boolean): CslItem {
+  const record = { ...pub, _id: getReferenceId(pub) };
+  const write = (pubtype = record.pubtype) =>
+    doWrite({ ...record, pubtype }, { includeDOI, noDataBackup: true });
+  // A document may hold a type that this version does not know.
+  return write() ?? (write('RF_MISC') as CslItem);
+}
+
+/**
+ * The references of a document as the processor takes them, in the order of their first citations. Each stays the same
+ * object until it changes. Copies may differ for a while: the one that was changed last counts, and goes on counting.
+ */
+export function createItems(includeDOI: boolean) {
+  let items = new Map<string, { text: string; item: CslItem }>();
+
+  return (
+    clusters: readonly ClusterForCsl[],
+    changedClusterIds: ReadonlySet<string>,
+  ): ReadonlyMap<string, CslItem> => {
+    const chosen = new Map<string, { text: string; pub: DocPub; rank: number }>();
+    for (const { id: clusterId, pubs } of clusters) {
+      for (const pub of pubs) {
+        const id = getReferenceId(pub);
+        const text = JSON.stringify({ ...pub, _id: id, _cite_options: undefined });
+        const rank = changedClusterIds.has(clusterId) ? 2 : Number(text === items.get(id)?.text);
+        if (rank > (chosen.get(id)?.rank ?? -1)) chosen.set(id, { text, pub, rank });
+      }
+    }
+    items = new Map(
+      Array.from(chosen, ([id, { text, pub }]) => {
+        const known = items.get(id);
+        return [id, known?.text === text ? known : { text, item: writeItem(pub, includeDOI) }];
+      }),
+    );
+    return new Map(Array.from(items, ([id, { item }]) => [id, item]));
+  };
+}

@@ -1,0 +1,67 @@
+import type { CslElement, CslLocale } from '../../common/types';
+import { CSL } from './citeproc';
+import { createNames } from './names';
+
+/** Something that the processor has made, with all that it was made from. */
+export interface Kept<Value> {
+  key: string;
+  names: readonly (readonly [family: string, version: number])[];
+  value: Value;
+}
+
+/**
+ * A citation processor whose runs don't influence each other: what one gives depends on the registered references
+ * alone, not on what was formatted before. So it can be kept until one of these changes.
+ */
+export function createProcessor(style: CslElement, locales: readonly CslLocale[]) {
+  const [locale] = locales;
+  if (!locale) throw new Error('There is no locale to format citations with');
+  const collator = new Intl.Collator(locale._id, {
+    sensitivity: 'base',
+    ignorePunctuation: true,
+    numeric: true,
+  });
+  /** What the processor may ask for. */
+  const items = new Map<string, object>();
+  const system = {
+    // The processor shortens ids of three parts, and asks for a main dialect that not every language has.
+    retrieveLocale: (id: string) => (locales.find(({ _id }) => _id === id) ?? locale).csljson,
+    retrieveItem: (id: string) => items.get(id) ?? {},
+    stringCompare: collator.compare,
+  };
+  // It changes the style that it is given.
+  const engine = new CSL.Engine(system, structuredClone(style), locale._id, true);
+  engine.opt.development_extensions.wrap_url_and_doi = true;
+  engine.tmp.citation_errors = [];
+  const names = createNames();
+
+  /** Runs the processor from the same state each time. */
+  function run<Value>(work: () => Value, withOtherNames = true) {
+    const lent = names.lend(withOtherNames);
+    engine.registry.namereg.namereg = lent.table;
+    engine.registry.namereg.nameind = {};
+    engine.registry.namereg.nameindpkeys = {};
+    engine.tmp.taintedItemIDs = {};
+    engine.output.checkNestedBrace = new CSL.checkNestedBrace(engine);
+    return { value: work(), lent };
+  }
+
+  const isPresent = ([family, version]: readonly [string, number]) => names.versionOf(family) === version;
+
+  /** What `work` gives, made anew when the key or one of the names has changed that it looked up. */
+  function keep<Value>(store: Map<string, Kept<Value>>, id: string, key: string, work: () => Value): Value {
+    const kept = store.get(id);
+    if (kept?.key === key && kept.names.every(isPresent)) return kept.value;
+    const { value, lent } = run(work);
+    const seen = lent.families().map((family) => [family, names.versionOf(family)] as const);
+    store.set(id, { key, names: seen, value });
+    return value;
+  }
+
+  /** Whether a new number changes how a reference is formatted. */
+  const usesNumbers = JSON.stringify(style).includes('"citation-number"');
+
+  return { engine, items, names, run, keep, usesNumbers };
+}
+
+export type Processor = ReturnType<typeof createProcessor>;

@@ -1,0 +1,72 @@
+import type { Cite, Position } from './citeproc';
+
+/** A citation with its references in the order in which they are shown. Note 0 stands for the text. */
+export interface PlacedCitation {
+  readonly note: number;
+  readonly cites: readonly Cite[];
+}
+
+/** Where a reference of a citation stands to the earlier ones: what styles ask for to write "ibid." or "op. cit.". */
+export type CitePosition = Required<Pick<Cite, 'position' | 'first-reference-note-number' | 'near-note'>>;
+
+/** What has been cited so far, in the notes or in the text. */
+interface Passage {
+  readonly firstNotes: Map<string, number>;
+  readonly lastNotes: Map<string, number>;
+  readonly before?: PlacedCitation;
+  /** How many references the note of the citation before has, which may be in several citations. */
+  readonly citesInNote: number;
+}
+
+const newPassage = (): Passage => ({ firstNotes: new Map(), lastNotes: new Map(), citesInNote: 0 });
+
+const placeOf = ({ locator, label }: Cite) => (locator ? locator + (label ?? '') : '');
+
+/** How a reference is cited again, where `repeated` is the same one just before, if it is. */
+function findPosition(cite: Cite, repeated: Cite | undefined): Position {
+  if (!repeated || (placeOf(repeated) && !placeOf(cite))) return 1;
+  return placeOf(repeated) === placeOf(cite) ? 2 : 3;
+}
+
+/** The reference that a citation may repeat with its first one: alone in the note before, or just before it. */
+function findRepeatable({ before, citesInNote }: Passage, note: number): Cite | undefined {
+  if (before?.note === note) return before.cites.at(-1);
+  return before?.note === note - 1 && citesInNote === 1 ? before.cites[0] : undefined;
+}
+
+/** The positions of all references of a document's citations. Text and notes don't see each other. */
+export function findPositions(
+  citations: readonly PlacedCitation[],
+  nearNoteDistance: number,
+): CitePosition[][] {
+  const passages = { text: newPassage(), notes: newPassage() };
+  return citations.map((citation) => {
+    const { note, cites } = citation;
+    const kind = note ? 'notes' : 'text';
+    // The numbers of notes may start again with each chapter.
+    const startsAgain = (passages[kind].before?.note ?? 0) > note;
+    const passage = startsAgain ? newPassage() : passages[kind];
+    const { firstNotes, lastNotes, before } = passage;
+
+    const positions = cites.map((cite, index): CitePosition => {
+      const { id } = cite;
+      const lastNote = lastNotes.get(id);
+      lastNotes.set(id, note);
+      if (lastNote === undefined) {
+        firstNotes.set(id, note);
+        return { position: 0, 'first-reference-note-number': 0, 'near-note': false };
+      }
+      const earlier = index > 0 ? cites[index - 1] : findRepeatable(passage, note);
+      const firstNote = firstNotes.get(id) ?? 0;
+      return {
+        position: findPosition(cite, earlier?.id === id ? earlier : undefined),
+        'first-reference-note-number': firstNote === note ? 0 : firstNote,
+        'near-note': note - lastNote <= nearNoteDistance,
+      };
+    });
+
+    const citesInNote = cites.length + (before?.note === note ? passage.citesInNote : 0);
+    passages[kind] = { firstNotes, lastNotes, before: citation, citesInNote };
+    return positions;
+  });
+}

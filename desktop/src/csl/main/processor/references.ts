@@ -1,0 +1,161 @@
+import { CSL, type Expansion, type ParsedItem, type Registration } from './citeproc';
+import type { Kept, Processor } from './createProcessor';
+import type { NameKey } from './names';
+
+export interface Reference {
+  /** As it was given. */
+  readonly item: object;
+  readonly parsed: ParsedItem;
+  readonly registration: Registration;
+  /** The names that its citation shows. */
+  readonly names: readonly NameKey[];
+  /** Tells this version of the reference from all others. */
+  readonly version: number;
+  /** How much its citation shows before others are looked at. */
+  readonly plain: Expansion;
+  /** How much it shows to differ from theirs. */
+  expansion: Expansion;
+}
+
+/** The references of a document: told apart, sorted and numbered. */
+export function createReferences({ engine, items, names, run, keep, usesNumbers }: Processor) {
+  const { registry, disambiguate, bibliography_sort } = engine;
+  const references = new Map<string, Reference>();
+  /** In the order of their first citations. */
+  let ordered: readonly Reference[] = [];
+  /** Those whose citations would read the same, by that text. */
+  let groups: Map<string, Reference[]>;
+  let versions = 0;
+
+  const sortKeys = new Map<string, Kept<Registration['sortkeys']>>();
+  const expansions = new Map<string, Kept<Expansion[]>>();
+  const expansionsInNotes = new Map<string, Kept<Expansion[]>>();
+
+  const expandsByCitation = engine.citation.opt['givenname-disambiguation-rule'] === 'by-cite';
+  // Citations are looked up here, and a title may be "constructor".
+  registry.ambigcites = disambiguate.ambigcites = Object.create(null);
+
+  const get = (id: string) => references.get(id) as Reference;
+
+  function register(id: string, item: object): void {
+    items.set(id, item);
+    engine.tmp.loadedItemIDs = {};
+    const parsed = engine.retrieveItem(id);
+    items.delete(id);
+    engine.transform.loadAbbreviation('default', 'hereinafter', id, parsed.language);
+    const { value: ambig, lent } = run(() => CSL.getAmbiguousCite.call(engine, parsed), false);
+    const plain = CSL.getAmbigConfig.call(engine);
+    const registration = { id, seq: 0, offset: 0, sortkeys: [], ambig, disambig: plain, ref: parsed };
+    registry.registry[id] = registration;
+    const shown = lent.names();
+    names.add(shown);
+    const version = versions++;
+    references.set(id, { item, parsed, registration, names: shown, version, plain, expansion: plain });
+  }
+
+  function forget(id: string): void {
+    names.remove(get(id).names);
+    references.delete(id);
+    delete registry.registry[id];
+    delete registry.refhash[id];
+  }
+
+  /** Hands the processor a copy of what was found: it writes in it while it formats. */
+  function restore({ registration, expansion }: Reference): void {
+    registration.disambig = CSL.cloneAmbigConfig(expansion);
+  }
+
+  /** Another text whenever the processor may format the reference otherwise. */
+  const describe = ({ version, expansion, registration }: Reference): string =>
+    `${version} ${JSON.stringify(expansion)} ${usesNumbers && registration.seq}`;
+
+  function group(): void {
+    groups = new Map();
+    for (const reference of ordered) {
+      const { ambig } = reference.registration;
+      const alike = groups.get(ambig);
+      if (alike) alike.push(reference);
+      else groups.set(ambig, [reference]);
+    }
+  }
+
+  /** Lets the citations of a group show more, from what they show now, until they differ. */
+  function expand(store: typeof expansions, alike: readonly Reference[], key: string): void {
+    const { ambig } = (alike[0] as Reference).registration;
+    const found = keep(store, ambig, key, () => {
+      alike.forEach(restore);
+      registry.ambigcites[ambig] = alike.map(({ registration }) => registration.id);
+      disambiguate.run(ambig);
+      return alike.map(({ registration }) => registration.disambig);
+    });
+    alike.forEach((reference, at) => {
+      reference.expansion = found[at] as Expansion;
+    });
+  }
+
+  function findSortKeys(): void {
+    if (bibliography_sort.tokens.length === 0) return;
+    for (const { parsed, registration, version } of ordered) {
+      const key = `${version} ${usesNumbers && registration.seq}`;
+      registration.sortkeys = keep(sortKeys, registration.id, key, () =>
+        CSL.getSortKeys.call(engine, parsed, 'bibliography_sort'),
+      );
+    }
+  }
+
+  function setNumbers(): void {
+    const registrations = ordered.map(({ registration }) => registration);
+    if (bibliography_sort.tokens.length > 0) registrations.sort(registry.sorter.compareKeys);
+    registry.reflist = registrations;
+    registrations.forEach((registration, at) => {
+      registration.seq = at + 1;
+    });
+    if (bibliography_sort.opt.citation_number_sort_direction !== CSL.DESCENDING) return;
+    const last = registrations.length;
+    bibliography_sort.tmp.citation_number_map = Object.fromEntries(
+      registrations.map(({ seq }) => [seq, last + 1 - seq]),
+    );
+  }
+
+  return {
+    get,
+    restore,
+
+    describe,
+
+    /** Takes the references of the document, in the order of their first citations. */
+    update(current: ReadonlyMap<string, object>): void {
+      for (const [id, { item }] of references) if (current.get(id) !== item) forget(id);
+      for (const [id, item] of current) if (!references.has(id)) register(id, item);
+      registry.mylist = [...current.keys()];
+      ordered = registry.mylist.map(get);
+      ordered.forEach((reference, at) => {
+        reference.registration.seq = at + 1;
+        reference.expansion = reference.plain;
+      });
+      findSortKeys();
+      group();
+      registry.citationreg.citationsByItemId = {};
+      for (const alike of groups.values()) {
+        expand(expansions, alike, alike.map(({ version }) => version).join());
+      }
+      setNumbers();
+    },
+
+    /** Short citations may name the note of the first one, by which they differ too. */
+    updateNotes(firstNotes: ReadonlyMap<string, number>): void {
+      if (disambiguate.modes.length === 0 || !expandsByCitation) return;
+      for (const { registration } of ordered) {
+        registration['first-reference-note-number'] = firstNotes.get(registration.id);
+      }
+      registry.citationreg.citationsByItemId = Object.fromEntries(registry.mylist.map((id) => [id, [id]]));
+      for (const alike of groups.values()) {
+        const notes = alike.map(({ registration }) => firstNotes.get(registration.id));
+        if (alike.length === 1 || notes.every((note) => note === undefined)) continue;
+        expand(expansionsInNotes, alike, `${alike.map(describe).join()} ${notes.join()}`);
+      }
+    },
+  };
+}
+
+export type References = ReturnType<typeof createReferences>;

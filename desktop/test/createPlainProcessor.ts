@@ -1,0 +1,44 @@
+import citeproc from 'citeproc';
+import type { ClusterForCsl, CslElement, CslLocale } from '../src/csl/common/types';
+import { toCite } from '../src/csl/main/processor/createCiteEngine';
+import { getReferenceId, writeItem } from '../src/csl/main/processor/createItems';
+
+/** The citation processor by itself, to compare with what the program makes of it. */
+export function createPlainProcessor(style: CslElement, locale: CslLocale) {
+  const items = new Map<string, object>();
+  const engine = new citeproc.Engine(
+    { retrieveLocale: () => locale.csljson, retrieveItem: (id: string) => items.get(id) },
+    structuredClone(style),
+    locale._id,
+    true,
+  );
+  engine.opt.development_extensions.wrap_url_and_doi = true;
+
+  const toCitation = ({ id, note_index, pubs }: ClusterForCsl) => {
+    for (const pub of pubs) {
+      const id = getReferenceId(pub);
+      if (!items.has(id)) items.set(id, writeItem(pub, false));
+    }
+    return { citationID: id, citationItems: pubs.map(toCite), properties: { noteIndex: note_index } };
+  };
+  const findEntries = (): string[] => (engine.makeBibliography() || [])[1] ?? [];
+
+  return {
+    format(clusters: readonly ClusterForCsl[]) {
+      const written: [id: string, note: number, text: string][] = engine.rebuildProcessorState(
+        clusters.map(toCitation),
+        'html',
+        [],
+      );
+      return { citations: new Map(written.map(([id, , text]) => [id, text])), entries: findEntries() };
+    },
+
+    /** Formats the last citation, when the others have been formatted, and the bibliography. */
+    addLast(clusters: readonly ClusterForCsl[]): void {
+      const earlier = clusters.map(({ id, note_index }) => [id, note_index]);
+      earlier.pop();
+      engine.processCitationCluster(toCitation(clusters.at(-1) as ClusterForCsl), earlier, []);
+      findEntries();
+    },
+  };
+}
