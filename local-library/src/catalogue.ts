@@ -40,14 +40,6 @@ export class Catalogue {
   }
 
   #load(): Map<string, CatalogueEntry> {
-    const rows = this.#database.query(
-      'SELECT _id, created, starred, trashed, labels, folders, __index FROM Library',
-    ) as [string, number, number, number, string, string, string][];
-    return new Map(
-      rows.map(([_id, created, starred, trashed, labels, folders, __index]) => [
-        _id,
-        { _id, created, starred, trashed, labels, folders, __index },
-      ]),
-    );
+    return new Map(this.#database.selectColumns('Library').map((entry) => [entry._id, entry]));
   }
 }

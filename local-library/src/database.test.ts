@@ -1,7 +1,7 @@
-import { mkdtempSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, describe, expect, it, vi } from 'vitest';
 import { Database } from './database';
 import { Model } from './index';
 
@@ -36,14 +36,14 @@ it('the library’s own file holds everything once it is closed', () => {
 });
 
 it('a wiped library is empty, even if its file can’t be cleaned up', () => {
-  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const model = new Model(join(folder, 'wiped.realm'));
+  const report = vi.fn();
+  const model = new Model(join(folder, 'wiped.realm'), 20, report);
   model.setLocalSettings({ user_id: 'me' });
   model.insertPub({ _id: 'a' });
   expect(model.filterLibrary({ all: true })).toHaveLength(1);
   // No file is cleaned up in the middle of a change.
   model.write(() => model.wipeAll());
-  expect(error).toHaveBeenCalledOnce();
+  expect(report).toHaveBeenCalledOnce();
   expect([model.filteredPubCount({ all: true }), model.getLocalSettings()]).toEqual([0, {}]);
   model.closeDatabase();
 });
@@ -54,4 +54,80 @@ it('leaves a library of another version alone', () => {
   database.run('PRAGMA user_version = 47');
   database.close();
   expect(() => new Model(path)).toThrow('schema version 47');
+});
+
+describe('a damaged library', () => {
+  const titleOf = (place: number) => (place === 40 ? 'A title that is hit' : `Title ${place}`);
+  const makeLibrary = (path: string) => {
+    const model = new Model(path);
+    model.setLocalSettings({ user_id: 'me', last_server_sync: 5 });
+    model.write(() => {
+      for (let place = 0; place < 80; place++) {
+        const abstract = `${titleOf(place)} and what the work is about. `.repeat(50);
+        model.insertPub({ _id: `r${place}`, title: titleOf(place), doi: `10.1/${place}`, abstract });
+      }
+    });
+    model.closeDatabase();
+  };
+  const pageSize = 8192;
+  const pageOf = (place: number) => place - (place % pageSize);
+
+  it.each<[string, (hit: number) => [start: number, length: number, byte: number]]>([
+    ['a text that is none', (hit) => [hit, 1, 0xff]],
+    ['a text that ends early', (hit) => [hit, 5, 0]],
+    ['an empty page', (hit) => [pageOf(hit), pageSize, 0]],
+    ['a page of something else', (hit) => [pageOf(hit), pageSize, 0x41]],
+  ])('loses no more than what is hit by %s', (name, damageAt) => {
+    const path = join(folder, `${name}.realm`);
+    makeLibrary(path);
+    const file = readFileSync(path);
+    const [start, length, byte] = damageAt(file.indexOf('"title":"A title that is hit') + 9);
+    writeFileSync(path, file.fill(byte, start, start + length));
+
+    const report = vi.fn();
+    const model = new Model(path, 20, report);
+    const found = model.filterLibrary({ all: true, searchTerm: 'title' }, -1).map(({ title }) => title);
+    expect(found.length).toBeGreaterThan(70);
+    expect(found).not.toContain(titleOf(40));
+    expect(found).toContain(titleOf(79));
+    expect(report).toHaveBeenCalledOnce();
+    expect(model.getPubsByIdList({ id_list: ['doi:10.1/79'] })).toHaveLength(1);
+    // The next sync is to bring back what is lost.
+    expect(model.getLocalSettings()).toMatchObject({ user_id: 'me', last_server_sync: 0 });
+    expect(readFileSync(`${path}.damaged`).equals(file)).toBe(true);
+    model.wipeAll();
+    expect(existsSync(`${path}.damaged`)).toBe(false);
+    model.closeDatabase();
+  });
+
+  it('that can’t be opened is kept beside a new one', () => {
+    const path = join(folder, 'unknown.realm');
+    const damaged = 'what a failing disk left '.repeat(100);
+    writeFileSync(path, damaged);
+    const report = vi.fn();
+    const model = new Model(path, 20, report);
+    model.insertPub({ _id: 'a' });
+    model.closeDatabase();
+    expect(report).toHaveBeenCalledOnce();
+    const again = new Model(path);
+    expect(again.totalPubCount()).toBe(1);
+    again.closeDatabase();
+    expect(readFileSync(`${path}.damaged`, 'utf8')).toBe(damaged);
+  });
+});
+
+it('finds references by new rules once these have changed', () => {
+  const path = join(folder, 'rules.realm');
+  const model = new Model(path);
+  model.insertPub({ _id: 'a', title: 'Cells', doi: '10.1/a' });
+  model.closeDatabase();
+  const database = new Database(path);
+  database.run("UPDATE Library SET __index = ''");
+  database.run('DELETE FROM IdentityKeys');
+  database.run('PRAGMA application_id = 0');
+  database.close();
+  const renewed = new Model(path);
+  expect(renewed.filterLibrary({ all: true, searchTerm: 'cells' })).toHaveLength(1);
+  expect(renewed.getPubsByIdList({ id_list: ['doi:10.1/a'] })).toHaveLength(1);
+  renewed.closeDatabase();
 });

@@ -1,21 +1,27 @@
-import Connection from 'libsql';
-import { columnsOf, type Row, schema, schemaVersion, type TableName } from './schema';
-
-type SqlValue = string | number | null;
+import type Connection from 'libsql';
+import { emptyDamagedFile, isDamage, removeDamagedFile } from './damage';
+import { openFile, prepareTables, type Report } from './libraryFile';
+import { type Column, columnsOf, keyOf, type Row, type TableName } from './schema';
+import { asBytes, intoTable, rowFromSql, rowToSql, type SqlValue } from './sqlRows';
+import { transaction } from './transaction';
 
 /**
  * Rows in and out of the library's file. Statements are built from the schema's own names alone; every value goes in
  * as a parameter.
  */
 export class Database {
+  readonly #path: string;
+  readonly #report: Report;
   readonly #connection: Connection.Database;
   readonly #statements = new Map<string, Connection.Statement>();
   #dataVersion: SqlValue = 0;
 
-  constructor(path: string) {
-    this.#connection = new Connection(path);
+  constructor(path: string, report: Report = console.error) {
+    this.#path = path;
+    this.#report = report;
+    this.#connection = openFile(path, report);
     try {
-      this.#prepareFile();
+      this.withRescue(() => prepareTables(this.#connection, path));
     } catch (error) {
       this.#connection.close();
       throw error;
@@ -32,10 +38,11 @@ export class Database {
   /** Leaves nothing of deleted rows in the files, and gives the space back. */
   eraseDeleted(): void {
     try {
+      removeDamagedFile(this.#path);
       this.#connection.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)');
     } catch (error) {
       // It takes free space on the disk. The rows are gone in any case.
-      console.error('What was deleted from the library may still lie in its file:', error);
+      this.#report('What was deleted from the library may still lie in its file', error);
     }
   }
 
@@ -52,28 +59,27 @@ export class Database {
 
   /** Everything that the function writes, or nothing of it. */
   transaction<T>(change: () => T): T {
-    this.#connection.exec('BEGIN IMMEDIATE');
+    return this.withRescue(() => transaction(this.#connection, change));
+  }
+
+  /** Does the work; if the file turns out to be damaged, once more on what could be saved of it. */
+  withRescue<T>(work: () => T): T {
     try {
-      const result = change();
-      this.#connection.exec('COMMIT');
-      return result;
+      return work();
     } catch (error) {
-      // A full disk ends the transaction by itself.
-      if (this.#connection.inTransaction) this.#connection.exec('ROLLBACK');
-      throw error;
+      if (!this.#rescue(error)) throw error;
+      return work();
     }
   }
 
   select<T extends TableName>(table: T, condition = '1', ...values: SqlValue[]): Row<T>[] {
-    const columns = columnsOf(table);
-    const names = columns.map(([name]) => name).join(', ');
-    return this.query(`SELECT ${names} FROM ${table} WHERE ${condition}`, ...values).map((row) => {
-      const members = columns.map(([name, { type }], place) => [
-        name,
-        type === 'boolean' ? row[place] === 1 : row[place],
-      ]);
-      return Object.fromEntries(members) as Row<T>;
-    });
+    return this.#select(table, columnsOf(table), condition, values) as Row<T>[];
+  }
+
+  /** All rows, without the records in them. */
+  selectColumns<T extends TableName>(table: T): Omit<Row<T>, 'json'>[] {
+    const columns = columnsOf(table).filter(([name]) => name !== 'json');
+    return this.#select(table, columns, '1', []) as Omit<Row<T>, 'json'>[];
   }
 
   get<T extends TableName>(table: T, key: string): Row<T> | undefined {
@@ -83,12 +89,13 @@ export class Database {
   /** Stores a whole row. One with the same key is replaced, and keeps its place in the table's order. */
   put<T extends TableName>(table: T, row: Partial<Row<T>>): void {
     const changes = columnsOf(table).map(([name]) => `${name} = excluded.${name}`);
-    this.#insert(table, row, `ON CONFLICT (${keyOf(table)}) DO UPDATE SET ${changes.join(', ')}`);
+    const onConflict = `ON CONFLICT (${keyOf(table)}) DO UPDATE SET ${changes}`;
+    this.run(`INSERT ${intoTable(table)} ${onConflict}`, ...rowToSql(table, row));
   }
 
   /** Adds a row, and fails when there is one with the same key. */
   add<T extends TableName>(table: T, row: Partial<Row<T>>): void {
-    this.#insert(table, row, '');
+    this.run(`INSERT ${intoTable(table)}`, ...rowToSql(table, row));
   }
 
   delete(table: TableName, condition = '1', ...values: SqlValue[]): void {
@@ -100,23 +107,24 @@ export class Database {
   }
 
   query(sql: string, ...values: SqlValue[]): SqlValue[][] {
-    return this.#prepare(sql).all(values) as SqlValue[][];
+    return this.withRescue(() => this.#prepare(sql).all(values)) as SqlValue[][];
   }
 
   run(sql: string, ...values: SqlValue[]): void {
-    this.#prepare(sql).run(values);
+    this.withRescue(() => this.#prepare(sql).run(values));
+  }
+
+  #select(table: TableName, columns: [string, Column][], condition: string, values: SqlValue[]) {
+    const selected = columns.map(([name, { long }]) => (long ? asBytes(name) : name));
+    return this.withRescue(() =>
+      this.query(`SELECT ${selected} FROM ${table} WHERE ${condition}`, ...values).map((row) =>
+        rowFromSql(columns, row),
+      ),
+    );
   }
 
   #pragma(name: string): SqlValue {
     return this.query(`PRAGMA ${name}`)[0]?.[0] ?? null;
-  }
-
-  #insert(table: TableName, row: { [column: string]: unknown }, onConflict: string): void {
-    const columns = columnsOf(table);
-    const names = columns.map(([name]) => name).join(', ');
-    const places = columns.map(() => '?').join(', ');
-    const values = columns.map(([name, column]) => toSql(column.type, row[name] ?? column.default));
-    this.run(`INSERT INTO ${table} (${names}) VALUES (${places}) ${onConflict}`, ...values);
   }
 
   #prepare(sql: string): Connection.Statement {
@@ -129,54 +137,13 @@ export class Database {
     return statement;
   }
 
-  #prepareFile(): void {
-    // Most references with an abstract fit into a page of this size.
-    this.#connection.exec('PRAGMA busy_timeout = 5000; PRAGMA page_size = 8192; PRAGMA journal_mode = WAL');
-    // A change that has been committed outlives a crash of the program and of the computer. The file beside the
-    // library in which changes arrive shrinks again after a large import.
-    this.#connection.exec('PRAGMA synchronous = FULL; PRAGMA journal_size_limit = 4194304');
-    // On macOS nothing else makes the disk write changes before what they replace is overwritten.
-    this.#connection.exec('PRAGMA checkpoint_fullfsync = ON');
-    const isNew = () => this.#pragma('user_version') === 0;
-    if (isNew()) {
-      // Another program may be making the tables at this moment.
-      this.transaction(() => {
-        if (isNew()) this.#createTables();
-      });
-    }
-    const version = this.#pragma('user_version');
-    if (version !== schemaVersion) {
-      throw new Error(
-        `The library has schema version ${version}; this program knows version ${schemaVersion}`,
-      );
-    }
+  /** Whether the error told of damage, and what can be read has been saved. */
+  #rescue(error: unknown): boolean {
+    if (!isDamage(error) || this.#connection.inTransaction) return false;
+    this.#report('The library is damaged. What can be read of it is saved', error);
+    emptyDamagedFile(this.#path, this.#connection);
+    prepareTables(this.#connection, this.#path);
+    this.#dataVersion = null;
+    return true;
   }
-
-  #createTables(): void {
-    for (const table of Object.keys(schema) as TableName[]) {
-      const columns = columnsOf(table).map(([name, column]) => {
-        const type = column.type === 'boolean' ? 'INTEGER' : column.type.toUpperCase();
-        const primary = name === keyOf(table) ? ' PRIMARY KEY' : '';
-        return `${name} ${type}${primary}${column.optional ? '' : ' NOT NULL'}`;
-      });
-      this.run(`CREATE TABLE ${table} (${columns.join(', ')})`);
-      for (const [name] of columnsOf(table).filter(([, column]) => column.indexed)) {
-        this.run(`CREATE INDEX ${table}_${name} ON ${table} (${name})`);
-      }
-    }
-    this.run('CREATE TABLE IdentityKeys (pub_id TEXT, key TEXT, PRIMARY KEY (pub_id, key)) WITHOUT ROWID');
-    this.run('CREATE INDEX IdentityKeys_key ON IdentityKeys (key)');
-    this.run(`PRAGMA user_version = ${schemaVersion}`);
-  }
-}
-
-const keyOf = (table: TableName): string => columnsOf(table)[0]?.[0] ?? '_id';
-
-/**
- * The driver ends the process when it is given a boolean, writes a number into a text column as "5.0" and cuts a text
- * at its first zero character.
- */
-function toSql(type: string, value: unknown): SqlValue {
-  if (value === undefined || value === null) return null;
-  return type === 'text' ? String(value).replaceAll('\0', ' ') : Number(value);
 }

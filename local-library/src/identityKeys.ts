@@ -5,3 +5,6 @@ const rules = { collectIdList, sha1 };
 
 /** The keys by which references of the same work find each other. */
 export const identityKeys = (pub: Pub): string[] => findIdentityKeys(pub, rules);
+
+/** Takes the id of a reference and its keys as JSON. */
+export const addIdentityKeys = 'INSERT INTO IdentityKeys SELECT ?, value FROM json_each(?)';

@@ -1,5 +1,6 @@
 import type { oplog, Pub } from '@reflorium/shared';
 import { identityKeys } from './identityKeys';
+import type { Report } from './libraryFile';
 import {
   _libraryPredicateFilter,
   _libraryPredicateFilterObject,
@@ -40,8 +41,8 @@ export class Model {
   pageSize: number;
   readonly #store: RecordStore;
 
-  constructor(path: string, pageSize = 20) {
-    this.#store = new RecordStore(path);
+  constructor(path: string, pageSize = 20, report?: Report) {
+    this.#store = new RecordStore(path, report);
     this.pageSize = pageSize;
   }
 
@@ -76,10 +77,10 @@ export class Model {
   getNoteById = this.#reader('Notes');
   getUserById = this.#reader('Users');
 
-  getAllPubs = () => this.#select('Library');
-  getFiles = () => this.#select('Attachments');
-  getNotes = () => this.#select('Notes');
-  getUsers = () => this.#select('Users');
+  getAllPubs = () => this.#store.select('Library');
+  getFiles = () => this.#store.select('Attachments');
+  getNotes = () => this.#store.select('Notes');
+  getUsers = () => this.#store.select('Users');
 
   /** A user is only a name beside a note: one that is missing must not hold up a sync. */
   updateUser = (changes: ChangesOf<'Users'>, createOplog = true): void => {
@@ -181,7 +182,7 @@ export class Model {
   /** The ids of all folders below a folder, each followed by those below it. */
   getSubfolders(id: string): string[] {
     const children = new Map<string | undefined, string[]>();
-    for (const { _id, cParent } of this.#select('Collections', "type = 'folder'")) {
+    for (const { _id, cParent } of this.#store.select('Collections', "type = 'folder'")) {
       const siblings = children.get(cParent);
       if (siblings) siblings.push(_id);
       else children.set(cParent, [_id]);
@@ -197,7 +198,7 @@ export class Model {
     return [...visited];
   }
 
-  findFilesFor = (pubId: string) => this.#select('Attachments', 'pub_id = ?', pubId);
+  findFilesFor = (pubId: string) => this.#store.select('Attachments', 'pub_id = ?', pubId);
   findMainFileFor = (pubId: string) => this.findFilesFor(pubId).find((file) => file.article_pdf === 1);
 
   getDownloadedFileStats(): { fileCount: number; totalFileSize: number } {
@@ -246,18 +247,12 @@ export class Model {
     return (id: string) => this.#store.read(table, id);
   }
 
-  #select<T extends SyncedTable>(table: T, condition?: string, ...values: string[]): StoredRecord<T>[] {
-    return this.#store.database
-      .select(table, condition, ...values)
-      .map((row) => RecordCoder.decode(row, table));
-  }
-
   #collections(type: 'label' | 'folder'): StoredCollection[] {
     const { compare } = new Intl.Collator();
-    return this.#select('Collections', 'type = ?', type).sort((a, b) => compare(a.title, b.title));
+    return this.#store.select('Collections', 'type = ?', type).sort((a, b) => compare(a.title, b.title));
   }
 
-  #downloadedFiles = () => this.#select('Attachments', "__local_md5 <> ''");
+  #downloadedFiles = () => this.#store.select('Attachments', "__local_md5 <> ''");
 
   /** The ids of the references that pass, newest first. */
   #find(test: EntryTest): string[] {

@@ -1,6 +1,7 @@
 import { type AttachmentRecord, oplog, type Pub } from '@reflorium/shared';
 import { generateIndexKeywords } from './keywordIndex';
 import { columnsOf, type Row, type TableName } from './schema';
+import { readRecord } from './sqlRows';
 
 /** A folder or a label. Folders nest by `cParent`. */
 export interface CollectionRecord {
@@ -89,7 +90,7 @@ function decode(row: Row<'LocalSettings'>, table: 'LocalSettings'): Row<'LocalSe
 function decode(row: object, table: TableName): object {
   if (table === 'LocalSettings') return row;
   const { json, ...values } = row as { json: string; [column: string]: string };
-  const record = JSON.parse(json) as Record<string, unknown>;
+  const record = readRecord(json);
   for (const [name, { decode }] of columnsOf(table)) {
     const value = values[name];
     if (value !== undefined) record[name] = decode ? decode(value) : value;

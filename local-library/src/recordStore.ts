@@ -2,10 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { oplog, type Pub } from '@reflorium/shared';
 import { Catalogue, type CatalogueEntry } from './catalogue';
 import { Database } from './database';
-import { identityKeys } from './identityKeys';
+import { addIdentityKeys, identityKeys } from './identityKeys';
+import type { Report } from './libraryFile';
 import { overrides } from './overrides';
 import { RecordCoder, type RecordTypes, type StoredRecord } from './recordCoder';
 import type { Row, TableName } from './schema';
+import { readRecord } from './sqlRows';
 
 type SyncedTable = oplog.SyncedTable;
 /** The changed fields of one record. */
@@ -45,8 +47,8 @@ export class RecordStore {
   #localSettings: Record<string, unknown> | undefined;
   #lastLogged: number | undefined;
 
-  constructor(path: string) {
-    this.database = new Database(path);
+  constructor(path: string, report?: Report) {
+    this.database = new Database(path, report);
     this.#catalogue = new Catalogue(this.database);
   }
 
@@ -60,7 +62,7 @@ export class RecordStore {
     if (this.#isWriting) return change();
     try {
       return this.database.transaction(() => {
-        this.#followOthers();
+        if (this.database.hasChangedElsewhere()) this.#forget();
         this.#isWriting = true;
         return change();
       });
@@ -72,9 +74,14 @@ export class RecordStore {
     }
   }
 
+  select<T extends SyncedTable>(table: T, condition?: string, ...values: string[]): StoredRecord<T>[] {
+    return this.database.withRescue(() =>
+      this.database.select(table, condition, ...values).map((row) => RecordCoder.decode(row, table)),
+    );
+  }
+
   read<T extends SyncedTable>(table: T, id: string): StoredRecord<T> | undefined {
-    const row = this.database.get(table, id);
-    return row && RecordCoder.decode(row, table);
+    return this.select(table, '_id = ?', id)[0];
   }
 
   insert<T extends SyncedTable>(table: T, record: RecordTypes[T], createOplog: boolean): void {
@@ -186,20 +193,16 @@ export class RecordStore {
   #putIdentityKeys(id: string, keys: string[]): void {
     this.database.run('DELETE FROM IdentityKeys WHERE pub_id = ?', id);
     if (keys.length > 0) {
-      this.database.run(
-        'INSERT INTO IdentityKeys SELECT ?, value FROM json_each(?)',
-        id,
-        JSON.stringify(keys),
-      );
+      this.database.run(addIdentityKeys, id, JSON.stringify(keys));
     }
   }
 
   #readSettings(): Record<string, unknown> | undefined {
     this.#followOthers();
-    if (!this.#localSettings) {
+    this.#localSettings ??= this.database.withRescue(() => {
       const row = this.database.get('LocalSettings', 'singleton');
-      this.#localSettings = row && JSON.parse(row.json || '{}');
-    }
+      return row && readRecord(row.json || '{}');
+    });
     return this.#localSettings;
   }
 

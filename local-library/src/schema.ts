@@ -3,11 +3,13 @@ import { generateIndexKeywords } from './keywordIndex';
 
 type Fields = Record<string, unknown>;
 
-interface Column {
+export interface Column {
   type: 'text' | 'integer' | 'real' | 'boolean';
   /** What a row holds that names no value. A column without one and not optional must be given. */
   default?: string | number | boolean;
   optional?: true;
+  /** Most of a row lies here. */
+  long?: true;
   /** Rows are looked up by this column. */
   indexed?: true;
   /** How a library record fills the column; by the field of the same name when not given. */
@@ -20,7 +22,7 @@ const key = { type: 'text' } as const;
 const text = { type: 'text', default: '' } as const;
 const time = { type: 'real', default: 0 } as const;
 const count = { type: 'integer', default: 0 } as const;
-const json = { type: 'text' } as const;
+const json = { type: 'text', long: true } as const;
 
 /** Clients write flags as numbers, booleans or texts. */
 const flag = (name: string) =>
@@ -39,6 +41,9 @@ const created = { type: 'real', encode: (record: Fields) => Number(record.create
 /** Raised with every change of the tables, so that no program writes into a library that it doesn't know. */
 export const schemaVersion = 46;
 
+/** Raised when references get other keywords or identity keys than before. The library then gives them to all. */
+export const indexVersion = 1;
+
 /**
  * The tables of the library. Each record is stored whole in `json`; the columns beside it are what queries need, and
  * they win over the fields of the same name when the record is read. The first column is the primary key.
@@ -51,7 +56,7 @@ export const schema = {
     trashed: flag('trashed'),
     labels: ids('labels'),
     folders: ids('folders'),
-    __index: { type: 'text', encode: (record: Fields) => generateIndexKeywords(record) },
+    __index: { type: 'text', long: true, encode: (record: Fields) => generateIndexKeywords(record) },
     json,
   },
   Attachments: {
@@ -83,7 +88,7 @@ export const schema = {
     local_timestamp: count,
     remote_timestamp: count,
   },
-  LocalSettings: { _id: key, json: { type: 'text', default: '{}' } },
+  LocalSettings: { _id: key, json: { ...json, default: '{}' } },
   Changes: {
     _id: key,
     owner: text,
@@ -102,7 +107,7 @@ export const schema = {
     type: text,
     pub_id: { type: 'text', optional: true },
     attachment_id: { type: 'text', optional: true },
-    json: { type: 'text', optional: true },
+    json: { ...json, optional: true },
     finished: { type: 'boolean', default: false },
   },
   Recent: { content: key, timestamp: time, action: { type: 'text' } },
@@ -124,3 +129,7 @@ const columnLists = new Map<string, [name: string, column: Column][]>(
 );
 
 export const columnsOf = (table: TableName) => columnLists.get(table) ?? [];
+
+export const tableNames = Object.keys(schema) as TableName[];
+
+export const keyOf = (table: TableName): string => columnsOf(table)[0]?.[0] ?? '_id';

@@ -1,0 +1,83 @@
+import type { Pub } from '@reflorium/shared';
+import Connection from 'libsql';
+import { isDamage, readableRows, setDamagedFileAside, takeOverDamagedFile } from './damage';
+import { addIdentityKeys, identityKeys } from './identityKeys';
+import { generateIndexKeywords } from './keywordIndex';
+import { columnsOf, indexVersion, keyOf, schema, schemaVersion, tableNames } from './schema';
+import { readRecord, toSql } from './sqlRows';
+import { transaction } from './transaction';
+
+/** Tells of what goes wrong with the file while the library goes on. */
+export type Report = (message: string, error: unknown) => void;
+
+/** Opens the library's file. It is made when there is none, or when what is there can't be opened. */
+export function openFile(path: string, report: Report): Connection.Database {
+  const connection = new Connection(path);
+  try {
+    // Most references with an abstract fit into a page of this size.
+    connection.exec('PRAGMA busy_timeout = 5000; PRAGMA page_size = 8192; PRAGMA journal_mode = WAL');
+    // A change that has been committed outlives a crash of the program and of the computer. The file beside the
+    // library in which changes arrive shrinks again after a large import.
+    connection.exec('PRAGMA synchronous = FULL; PRAGMA journal_size_limit = 4194304');
+    // On macOS nothing else makes the disk write changes before what they replace is overwritten.
+    connection.exec('PRAGMA checkpoint_fullfsync = ON; SELECT 1 FROM sqlite_schema');
+    return connection;
+  } catch (error) {
+    connection.close();
+    if (!isDamage(error)) throw error;
+    report('The library can’t be opened. It is kept beside a new one', error);
+    setDamagedFileAside(path);
+    return openFile(path, report);
+  }
+}
+
+/** Gives a new file its tables, and all references their keywords and keys anew when those have changed. */
+export function prepareTables(connection: Connection.Database, path: string): void {
+  const read = (pragma: string) =>
+    Number((connection.prepare(`PRAGMA ${pragma}`).raw().all() as number[][])[0]?.[0]);
+  const isNew = () => read('user_version') === 0;
+  if (isNew()) {
+    transaction(connection, () => {
+      // Another program may have made the tables at this moment.
+      if (!isNew()) return;
+      createTables(connection);
+      takeOverDamagedFile(path, connection);
+    });
+  }
+  const version = read('user_version');
+  if (version !== schemaVersion) {
+    throw new Error(`The library has schema version ${version}; this program knows version ${schemaVersion}`);
+  }
+  if (read('application_id') !== indexVersion) transaction(connection, () => indexAnew(connection));
+}
+
+function createTables(connection: Connection.Database): void {
+  for (const table of tableNames) {
+    const columns = columnsOf(table).map(([name, column]) => {
+      const type = column.type === 'boolean' ? 'INTEGER' : column.type.toUpperCase();
+      const primary = name === keyOf(table) ? ' PRIMARY KEY' : '';
+      return `${name} ${type}${primary}${column.optional ? '' : ' NOT NULL'}`;
+    });
+    connection.exec(`CREATE TABLE ${table} (${columns.join(', ')})`);
+    for (const [name] of columnsOf(table).filter(([, column]) => column.indexed)) {
+      connection.exec(`CREATE INDEX ${table}_${name} ON ${table} (${name})`);
+    }
+  }
+  connection.exec(
+    'CREATE TABLE IdentityKeys (pub_id TEXT, key TEXT, PRIMARY KEY (pub_id, key)) WITHOUT ROWID',
+  );
+  connection.exec('CREATE INDEX IdentityKeys_key ON IdentityKeys (key)');
+  connection.exec(`PRAGMA user_version = ${schemaVersion}`);
+}
+
+function indexAnew(connection: Connection.Database): void {
+  connection.exec('DELETE FROM IdentityKeys');
+  const setKeywords = connection.prepare('UPDATE Library SET __index = ? WHERE _id = ?');
+  const addKeys = connection.prepare(addIdentityKeys);
+  for (const { _id, json } of readableRows(connection, 'Library')) {
+    const pub: Pub = readRecord(json);
+    setKeywords.run(toSql(schema.Library.__index, generateIndexKeywords(pub)), _id);
+    addKeys.run(_id, JSON.stringify(identityKeys(pub)));
+  }
+  connection.exec(`PRAGMA application_id = ${indexVersion}`);
+}

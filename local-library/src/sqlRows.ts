@@ -1,0 +1,62 @@
+import { type Column, columnsOf, type Row, type TableName } from './schema';
+
+export type SqlValue = string | number | Uint8Array | null;
+
+/** Tells of a value that damage has left unreadable without the database noticing. */
+export class DamagedValueError extends Error {
+  constructor(options?: ErrorOptions) {
+    super('A value in the library can’t be read', options);
+  }
+}
+
+/** The driver ends the process over a damaged text. As bytes it passes, and a long one also comes faster. */
+export const asBytes = (column: string): string => `CAST(${column} AS BLOB)`;
+
+const decoder = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
+
+function fromSql({ type, optional }: Column, value: SqlValue | undefined) {
+  if (value === undefined || (value === null && !optional)) throw new DamagedValueError();
+  if (type === 'boolean') return value === 1;
+  try {
+    return value instanceof Uint8Array ? decoder.decode(value) : value;
+  } catch (cause) {
+    throw new DamagedValueError({ cause });
+  }
+}
+
+/**
+ * The driver ends the process when it is given a boolean, writes a number into a text column as "5.0" and cuts a text
+ * at its first zero character.
+ */
+export function toSql({ type }: Column, value: unknown): SqlValue {
+  if (value === undefined || value === null) return null;
+  return type === 'text' ? String(value).replaceAll('\0', ' ') : Number(value);
+}
+
+/** A row from its values, in the order of the columns. */
+export function rowFromSql(columns: readonly [string, Column][], values: readonly SqlValue[]): object {
+  const row: Record<string, unknown> = {};
+  // Searches wait for all rows of the library at once, so none gets lists of its own.
+  let place = 0;
+  for (const [name, column] of columns) row[name] = fromSql(column, values[place++]);
+  return row;
+}
+
+/** The values of a row, in the order of its table's columns. */
+export const rowToSql = <T extends TableName>(table: T, row: Partial<Row<T>>): SqlValue[] =>
+  columnsOf(table).map(([name, column]) => toSql(column, row[name as keyof Row<T>] ?? column.default));
+
+/** Where the values of a row go. */
+export function intoTable(table: TableName): string {
+  const columns = columnsOf(table);
+  return `INTO ${table} (${columns.map(([name]) => name)}) VALUES (${columns.map(() => '?')})`;
+}
+
+/** The record in a row. */
+export function readRecord(json: string): Record<string, unknown> {
+  try {
+    return JSON.parse(json);
+  } catch (cause) {
+    throw new DamagedValueError({ cause });
+  }
+}
