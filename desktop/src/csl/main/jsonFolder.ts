@@ -11,7 +11,7 @@ const ending = '.json';
  * others wrote; a colon stands for a drive or a hidden stream on Windows.
  */
 export const safeFileName = (id: string): string | null =>
-  id === '.' || id === '..' || /[/\\:\u0000-\u001f\u007f]/.test(id) ? null : id + ending;
+  /^\.{0,2}$/.test(id) || /[/\\:\u0000-\u001f\u007f]/.test(id) ? null : id + ending;
 
 export async function readJsonFile(path: string): Promise<object> {
   const value: unknown = JSON.parse(await readFile(path, 'utf8'));
@@ -20,16 +20,19 @@ export async function readJsonFile(path: string): Promise<object> {
 }
 
 /** Whoever reads meanwhile finds the old file or the new one, never half of one. */
-export async function writeJsonFile(path: string, value: object): Promise<void> {
+async function replaceFile(path: string, writeNew: (newPath: string) => Promise<void>): Promise<void> {
   const newPath = `${path}.${randomUUID()}`;
   try {
-    await writeFile(newPath, JSON.stringify(value));
+    await writeNew(newPath);
     await rename(newPath, path);
   } catch (error) {
     await rm(newPath, { force: true });
     throw error;
   }
 }
+
+export const writeJsonFile = (path: string, value: object): Promise<void> =>
+  replaceFile(path, (newPath) => writeFile(newPath, JSON.stringify(value)));
 
 /** The ids of the records in a folder. */
 export async function readIds(folder: string): Promise<string[]> {
@@ -70,7 +73,8 @@ export function openJsonFolder<Item extends object>(folder: string, logTag: stri
       const path = findPath(id);
       if (!path) return;
       try {
-        await copyFile(join(other, basename(path)), path, constants.COPYFILE_FICLONE);
+        const source = join(other, basename(path));
+        await replaceFile(path, (newPath) => copyFile(source, newPath, constants.COPYFILE_FICLONE));
       } catch (error) {
         logger.log.error(`${logTag} Could not write to ${path}`, error);
       }

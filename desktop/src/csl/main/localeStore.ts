@@ -42,11 +42,11 @@ export function createLocaleStore(client: ApiClient) {
 
   async function getLocale(id: string): Promise<CslLocale | null> {
     if (!safeFileName(id)) return null;
-    const locale = (await openLocales().read(id)) ?? (await downloadLocale(id));
+    const locale = await openLocales().read(id);
     if (locale) return locale;
-    // The local copies may not be complete yet.
+    // The local copies may not be complete yet. Nobody should wait for the service then.
     const bundled = await readBundledLocales();
-    return Object.hasOwn(bundled, id) ? (bundled[id] ?? null) : null;
+    return (Object.hasOwn(bundled, id) && bundled[id]) || downloadLocale(id);
   }
 
   return {

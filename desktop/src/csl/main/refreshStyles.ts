@@ -38,11 +38,14 @@ function start(...work: Promise<unknown>[]): void {
  */
 export async function refreshStyles(stores: CslStores): Promise<void> {
   const { styleStore, localeStore } = stores;
-  const [latest, bundled, local] = await Promise.all([
-    styleStore.getStyles(0),
+  const answer = styleStore.getStyles(0);
+  const [bundled, local] = await Promise.all([
     styleStore.readStyleList(false, 'bundled'),
     styleStore.readStyleList(false, 'local', true),
   ]);
+  // On the first start there are styles to choose from at once, however long the service takes.
+  if (bundled && !local) await styleStore.writeStyleList({ ...bundled, timestamp: 0 });
+  const latest = await answer;
   if (!bundled) logToBugsnag(new CitationStylesError('Could not read bundled style list'));
   if (!latest) logger.log.error(`${tag} Could not get new style timestamp`);
   const latestTime = latest?.timestamp ?? 0;

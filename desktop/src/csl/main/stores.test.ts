@@ -72,13 +72,20 @@ test('a style comes from this computer, else from the service, and stays for use
   expect(await styleStore.loadStyle('a b', 'a b.csl')).toEqual({ _id: 'a b' });
   expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl')).toEqual({ _id: 'mine' });
   expect(await styleStore.loadStyle('mine', 'mine.csl')).toBeNull();
-  // The program has it, even before the first refresh.
+});
+
+test('a new user can choose and use styles while the service lets them wait', async () => {
+  fetch.mockReturnValueOnce(new Promise(() => {}));
+  refreshStyles({ styleStore, localeStore });
+  await expect.poll(() => styleStore.findStyle('apa')).toMatchObject({ title: 'apa' });
   expect(await styleStore.loadStyle('apa', 'apa.csl')).toEqual({ _id: 'apa', from: 'program' });
+  expect(await localeStore.getLocales('de-DE')).toHaveLength(1);
+  expect(fetch).toHaveBeenCalledOnce();
 });
 
 test('an id from a document leads to no other place, neither here nor at the service', async () => {
   write({ 'csl/secret.json': {}, 'csl/styles/x.json': {} });
-  for (const id of ['../secret', '..\\secret', '.', '..', 'x.json:stream', 'C:secret', 'a\u0000', '\n']) {
+  for (const id of ['', '../secret', '..\\secret', '.', '..', 'x.json:stream', 'C:secret', 'a\u0000', '\n']) {
     expect([id, await styleStore.loadStyle(id, 'x.csl')]).toEqual([id, null]);
     expect([id, await localeStore.getLocales(id)]).toEqual([id, []]);
     await styleStore.deleteLocalStyle(id);
@@ -106,8 +113,9 @@ test('a document is written in its locale and the main one of the language', asy
   expect(await localeStore.getLocales('de-DE')).toEqual([german]);
 });
 
-test('the first start takes the styles that came with the program', async () => {
-  write({ 'csl/styles/added.json': {}, 'csl/styles/dropped.json': {} });
+test('styles that came with the program take the place of older ones', async () => {
+  write({ 'csl/styles/added.json': {}, 'csl/styles/dropped.json': {}, 'csl/styles/apa.json': {} });
+  write({ 'csl/csl-data.json': createList(10) });
   online = { [latest]: createList(20), 'styles/added': { _id: 'added', from: 'service' } };
   await refreshStyles({ styleStore, localeStore });
   await expect.poll(() => styleStore.findStyle('apa')).toMatchObject({ title: 'apa' });

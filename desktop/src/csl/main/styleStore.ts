@@ -86,9 +86,9 @@ export function createStyleStore(client: ApiClient) {
     const custom = isCustomStyleFile(styleFile);
     const style = await openStyles(custom, 'local').read(styleId);
     if (style || (custom && !apiKey)) return style;
-    const downloaded = await downloadStyle(styleId, custom ? apiKey : undefined);
-    // The local copies may not be complete yet.
-    return downloaded ?? (custom ? null : openStyles(false, 'bundled').read(styleId));
+    if (custom) return downloadStyle(styleId, apiKey);
+    // The local copies may not be complete yet. Nobody should wait for the service then.
+    return (await openStyles(false, 'bundled').read(styleId)) ?? downloadStyle(styleId);
   }
 
   return {
