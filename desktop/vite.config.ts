@@ -7,6 +7,7 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 /** What runs on Node: the back end, and each worker thread that it starts, by its place in the built program. */
 const backEnd = {
   'main/main': at('src/entry/main.ts'),
+  'main/worker-csl': at('src/csl/main/cslWorker.ts'),
 };
 
 /** A preload script may load nothing but Electron, so each is built by itself into one file. */

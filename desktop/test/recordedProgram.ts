@@ -11,6 +11,7 @@ import { getUserDataOrThrow } from '../src/auth/common/selectors';
 import type { AutoUpdater } from '../src/autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../src/bridge/main/bridge';
 import type { CrossFetch } from '../src/crossFetch/common/crossFetch';
+import { createCslBridge } from '../src/csl/main/createCslBridge';
 import { createLocaleStore } from '../src/csl/main/localeStore';
 import { createStyleStore } from '../src/csl/main/styleStore';
 import { createGlobalShortcut } from '../src/globalShortcut/main/globalShortcut';
@@ -28,6 +29,7 @@ import { isWindowWaitingForRender } from '../src/window/common/selectors';
 import type { WindowType } from '../src/window/common/state';
 import { createWindowManager } from '../src/window/main/windowManager';
 import { createServicesWithoutWord } from '../src/word/main/withoutWord';
+import { startCslWorker } from './startCslWorker';
 
 /** The store of a page, which answers the back end as a page does. */
 function playPage(frame: RecordedFrame, windowType: WindowType) {
@@ -91,6 +93,7 @@ export async function startRecordedProgram() {
     libraryModel,
     localSettings: openLocalSettings(libraryModel, platform),
     api,
+    cslBridge: createCslBridge(startCslWorker),
     localeStore: createLocaleStore(api.backendClient),
     styleStore: createStyleStore(api.backendClient),
     autoUpdater: { runUpdateCheck: vi.fn() } as Partial<AutoUpdater> as AutoUpdater,

@@ -29,6 +29,24 @@ test('the styles of the program, of the service and of the user are there, witho
       const locales = await localeStore.getLocales('hy-AM');
       return [...styles, ...locales].map((record) => record?.csljson?.name);
     });
+  const cite = () =>
+    program.run(async ({ entry }) => {
+      const { cslBridge, localeStore, styleStore } = (await entry.ready)!;
+      const style = (await styleStore.loadStyle('rf-apa7', 'apa-7th-edition.csl'))!;
+      const locales = await localeStore.getLocales('de-AT');
+      const author = [{ last: 'Müller', first: 'Eva' }];
+      const pubs = [{ _id: 'a', pubtype: 'RF_BOOK' as const, author, published: { year: '2018' } }];
+      const answer = await cslBridge.postToCslWorker({
+        type: 'cite',
+        docId: 'thesis',
+        style,
+        locales,
+        includeDOI: false,
+        clustersForCsl: [{ id: '1', note_index: 0, pubs }],
+        changedClusterIds: null,
+      });
+      return [...answer.citations.values()];
+    });
   const everything = ['style', 'style', 'style', 'locale'];
   try {
     await expect.poll(() => readTitles('common')).toContain('Nature');
@@ -41,6 +59,7 @@ test('the styles of the program, of the service and of the user are there, witho
     await expect.poll(load).toEqual(everything);
     await service.stop();
     expect(await load()).toEqual(everything);
+    expect(await cite()).toEqual(['(Müller, 2018)']);
   } finally {
     await program.stop();
     await service.stop();

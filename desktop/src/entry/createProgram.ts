@@ -7,6 +7,7 @@ import { createAutoUpdater } from '../autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../bridge/main/bridge';
 import type { CrashReports } from '../bugsnag/main/startBugsnag';
 import { createCrossFetch } from '../crossFetch/main/createCrossFetch';
+import { createCslBridge } from '../csl/main/createCslBridge';
 import { createLocaleStore } from '../csl/main/localeStore';
 import { createStyleStore } from '../csl/main/styleStore';
 import { createGlobalShortcut } from '../globalShortcut/main/globalShortcut';
@@ -57,6 +58,7 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
     autoUpdater,
     libraryModel,
     localSettings,
+    cslBridge: createCslBridge(),
     localeStore: createLocaleStore(api.backendClient),
     styleStore: createStyleStore(api.backendClient),
     windowManager,

@@ -2,6 +2,7 @@ import type { Model } from '@reflorium/local-library';
 import type { Api } from '../../api/common/createApi';
 import type { AutoUpdater } from '../../autoUpdater/main/createAutoUpdater';
 import type { CrashReports } from '../../bugsnag/main/startBugsnag';
+import type { CslBridge } from '../../csl/main/createCslBridge';
 import type { LocaleStore } from '../../csl/main/localeStore';
 import type { StyleStore } from '../../csl/main/styleStore';
 import type { GlobalShortcut } from '../../globalShortcut/main/globalShortcut';
@@ -21,6 +22,7 @@ export interface Services extends Analytics, Omit<CrashReports, 'receivePageRepo
   globalShortcut: GlobalShortcut;
   libraryModel: Model;
   localSettings: LocalSettingsStore;
+  cslBridge: CslBridge;
   localeStore: LocaleStore;
   styleStore: StyleStore;
   /** Watches from now on how wide the displays are. */

@@ -1,0 +1,37 @@
+import type { CslAnswer } from '../common/types';
+import type { CiteRequest, CslWorkerAnswer, CslWorkerRequest } from './cslMessages';
+import { type CiteEngine, createCiteEngine } from './processor/createCiteEngine';
+
+/** Answers the requests that the worker thread gets. Each document has an engine, made for its style and language. */
+export function createCslAnswers() {
+  const engines = new Map<string, { settings: string; format: CiteEngine }>();
+
+  function getEngine({ docId, style, locales, includeDOI }: CiteRequest): CiteEngine {
+    const settings = JSON.stringify([style.csljson, locales, includeDOI]);
+    const known = engines.get(docId);
+    if (known?.settings === settings) return known.format;
+    if (!style.csljson) throw new Error(`The citation style "${style._id}" holds no rules`);
+    const format = createCiteEngine(style.csljson, locales, includeDOI);
+    engines.set(docId, { settings, format });
+    return format;
+  }
+
+  function work(request: CslWorkerRequest): CslAnswer | null {
+    if (request.type === 'cite') {
+      return getEngine(request)(request.clustersForCsl, request.changedClusterIds);
+    }
+    engines.delete(request.docId);
+    return null;
+  }
+
+  return (request: CslWorkerRequest): CslWorkerAnswer => {
+    const { messageId, docId } = request;
+    try {
+      return { messageId, data: work(request) };
+    } catch (error) {
+      // What it was in the middle of must not show in the next answer.
+      engines.delete(docId);
+      return { messageId, error };
+    }
+  };
+}
