@@ -85,4 +85,6 @@ test('only a service that is not there is told to the user', () => {
   signIn('KEY');
   FakeSocket.all[2]?.close();
   expect(dispatched.at(-1)).toBe('ADD_NOTIFICATION');
+  signOut();
+  expect(dispatched.at(-1)).toBe('REMOVE_NOTIFICATIONS_BY_TYPE');
 });

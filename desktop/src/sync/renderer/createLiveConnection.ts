@@ -58,7 +58,11 @@ export function createLiveConnection(dispatch: AppDispatch) {
       apiKey = key;
       reconnectLiveConnection();
     });
-    doVuvudud.socket.handleDestroy(disconnect);
+    doVuvudud.socket.handleDestroy(() => {
+      disconnect();
+      // Nobody is there any more whom it concerns.
+      dispatch(removeNotificationsByTypeAction(['SYNC_COULD_NOT_CONNECT']));
+    });
   }
 
   return { startLiveConnection, reconnectLiveConnection };
