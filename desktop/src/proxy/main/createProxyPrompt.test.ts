@@ -51,3 +51,14 @@ test('a question that never came to be seen keeps nobody waiting', async () => {
   await vi.advanceTimersByTimeAsync(3000);
   expect(await asked).toBeUndefined();
 });
+
+test('a question never takes the place of a reference that is being written', async () => {
+  store.dispatch(showModalAction({ type: 'ADD_PUB' }));
+  expect(await askProxyCredentials(proxy)).toBeUndefined();
+  expect(getModalProps(store.getState())?.type).toBe('ADD_PUB');
+  store.dispatch(closeWindowAction('MODAL'));
+  const asked = askProxyCredentials(proxy);
+  expect(getModalProps(store.getState())?.type).toBe('PROXY');
+  await answer({ cancelled: false });
+  await asked;
+});

@@ -2,7 +2,7 @@ import type { AuthInfo } from 'electron';
 import type { Bridge } from '../../bridge/main/bridge';
 import type { AppStore } from '../../store/common/createAppStore';
 import { showModalAction } from '../../window/common/actions';
-import { getModalType } from '../../window/common/selectors';
+import { getModalType, isReferenceEditorOpen } from '../../window/common/selectors';
 import type { ProxyCredentials, ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
 
 /** After a cancel the user is left in peace for an hour. */
@@ -43,7 +43,9 @@ export function createProxyPrompt({ bridge, store }: { bridge: Bridge; store: Ap
   }
 
   return async function askProxyCredentials(proxy: Proxy): Promise<ProxyCredentials | undefined> {
-    if (!pending && Date.now() < silentUntil) return undefined;
+    // The question would take the editor's place, and what was written there would be lost.
+    const mustWait = Date.now() < silentUntil || isReferenceEditorOpen(store.getState());
+    if (!pending && mustWait) return undefined;
     pending ??= getCredentials(proxy);
     return pending;
   };

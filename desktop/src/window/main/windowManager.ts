@@ -12,7 +12,7 @@ import { triggerCommandAction } from '../../word/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { WordServices } from '../../word/main/wordServices';
 import { appQuitAction, closeWindowAction, updateWindowViewStateAction } from '../common/actions';
-import { getModalType, isWindowVisible } from '../common/selectors';
+import { isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth } from '../common/sizes';
 import type { WindowType } from '../common/state';
 import { confinePage } from './confinePage';
@@ -64,8 +64,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
   /** While a reference is edited, the citation dialog must not lie over the editor. */
   function handleModalWindowFocus() {
     const { MAIN, MODAL } = browserWindows;
-    const modalType = getModalType(store.getState());
-    if (!MAIN || !MODAL || (modalType !== 'EDIT_PUB' && modalType !== 'ADD_PUB')) return;
+    if (!MAIN || !MODAL || !isReferenceEditorOpen(store.getState())) return;
     MAIN.setAlwaysOnTop(false);
     MODAL.focus();
   }

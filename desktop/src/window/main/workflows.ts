@@ -16,7 +16,7 @@ import {
 } from '../../ui/common/selectors';
 import type { ViewName } from '../../ui/common/state';
 import { devReloadWindowsFinishedAction } from '../common/actions';
-import { getModalType, isWindowVisible } from '../common/selectors';
+import { getModalType, isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth, getModalWindowWidth } from '../common/sizes';
 import type { ModalType } from '../common/state';
 import { hideWindow, showWindow } from './showAndHide';
@@ -60,17 +60,16 @@ export const showMainWindow: Worker<'SHOW_MAIN_WINDOW'> = (_action, { windowMana
 
 /** These stay where the user has put the window during the conversion. */
 const keepsPosition: ReadonlySet<ModalType> = new Set(['CONVERSION_FINISHED', 'CONVERSION_GDOCS_ERROR']);
-/** Beside these the user works in other windows. */
-const staysBehind: ReadonlySet<ModalType> = new Set(['EDIT_PUB', 'ADD_PUB']);
 
 export const showModalWindow: Worker<'SHOW_MODAL_WINDOW'> = (_action, { windowManager }) =>
   windowManager.takeTurn.MODAL(function* () {
-    const type = getModalType(yield* getState());
+    const state = yield* getState();
+    const type = getModalType(state);
     const window = windowManager.getBrowserWindow('MODAL');
     // Without a type the modal has been closed again while it waited.
     if (!window || !type) return;
     if (!keepsPosition.has(type)) windowManager.centerBrowserWindow('MODAL', getModalWindowWidth(type));
-    window.setAlwaysOnTop(!staysBehind.has(type));
+    window.setAlwaysOnTop(!isReferenceEditorOpen(state));
     yield* showWindow(windowManager, 'MODAL');
   });
 
