@@ -2,7 +2,7 @@ import { type ComponentProps, type MouseEventHandler, memo } from 'react';
 import { css, styled } from '../../styleKit';
 import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { Icon } from '../Icon/Icon';
-import { focusRingShadow } from '../utils/focusRing';
+import { ring } from '../utils/focusRing';
 import { checkboxTheme } from './Checkbox.theme';
 
 export const checkboxSizes = { large: 24, small: 16, smallest: 12 };
@@ -69,7 +69,7 @@ const Box = styled.div<BoxState>`
   transition: all ${TRANSITION_TIME}ms;
   ${boxColors}
   input:focus-visible + & {
-    ${focusRingShadow}
+    ${ring}
   }
   svg {
     flex-shrink: 0;

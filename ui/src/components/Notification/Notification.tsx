@@ -121,7 +121,7 @@ const Fill = styled.div<{ $percent: number }>`
 /** The usual ring around what the keyboard has reached can't be seen on the bar's colour. */
 const focusRingOnBar = css`
   > button:focus-visible {
-    box-shadow: 0 0 0 2px ${notificationTheme.color};
+    outline-color: ${notificationTheme.color};
   }
 `;
 

@@ -15,7 +15,7 @@ import {
   WrapperStyles,
 } from '../TextInput/TextInput.styles';
 import { textInputTheme } from '../TextInput/TextInput.theme';
-import { focusRingShadow } from '../utils/focusRing';
+import { ringColor } from '../utils/focusRing';
 import { part, SELECT_OPTION_DESCRIPTION_CLASS, SELECT_OPTION_TITLE_CLASS } from './Select.classes';
 
 export const optionPaddings: Record<InputSize, string> = { large: '6px 12px 6px 16px', small: '4px 12px' };
@@ -34,7 +34,7 @@ export const selectStyles = css<Props>`
       ${HoverStyles}
     }
     &${part('control--is-focused')}:not(.pressed) {
-      ${focusRingShadow}
+      box-shadow: 0 0 0 2px ${ringColor};
     }
   }
   ${part('value-container')} {

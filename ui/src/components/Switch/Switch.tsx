@@ -3,7 +3,7 @@ import { styled } from '../../styleKit';
 import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { Icon } from '../Icon/Icon';
 import { textTheme } from '../Text/Text.theme';
-import { looseFocusRing } from '../utils/focusRing';
+import { focusRing } from '../utils/focusRing';
 import { switchTheme } from './Switch.theme';
 
 export const sizes = { default: 32, small: 24 };
@@ -30,7 +30,7 @@ const Row = styled(ElementNoDrag)<{ $disabled: boolean; $labelFirst: boolean }>`
   flex-direction: ${({ $labelFirst }) => ($labelFirst ? 'row-reverse' : 'row')};
   opacity: ${({ $disabled }) => ($disabled ? 0.5 : 1)};
   border-radius: 4px;
-  ${looseFocusRing}
+  ${focusRing}
 `;
 
 const Pill = styled(Icon)<{ $checked: boolean; $disabled: boolean }>`

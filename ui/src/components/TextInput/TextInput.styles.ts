@@ -103,6 +103,9 @@ export const IconButton = styled(ButtonUnstyled)<{ inputSize: InputSize; side?: 
   flex-shrink: 0;
   border-radius: ${uiConstants.borderRadius}px;
   cursor: inherit;
+  &:focus-visible {
+    outline-offset: -3px;
+  }
   ${IconStyles}
   ${({ inputSize, side = 'right' }) => ({
     [side === 'left' ? 'marginRight' : 'marginLeft']: iconMargins[inputSize],

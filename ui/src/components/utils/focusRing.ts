@@ -1,26 +1,19 @@
-import { byShade, css, uiConstants, withAlpha } from '../../styleKit';
+import { byShade, css, uiConstants } from '../../styleKit';
 
 const { light, dark } = uiConstants.colors;
 
-const ringColor = byShade(withAlpha(light.blue[600], 0.5), withAlpha(dark.blue[200], 0.7));
+export const ringColor = byShade(light.blue[600], dark.blue[200]);
 
-export const focusRingShadow = css`
-  box-shadow: 0 0 0 2px ${ringColor};
+/** The gap lets it stand out from a blue button too. */
+export const ring = css`
+  outline: 2px solid ${ringColor};
+  outline-offset: 1px;
 `;
 
 /** The ring around what the keyboard has reached; a click shows none. */
 export const focusRing = css`
   outline: none;
   &:focus-visible {
-    ${focusRingShadow}
-  }
-`;
-
-/** The same ring with some air, for controls without a box of their own. */
-export const looseFocusRing = css`
-  outline: none;
-  &:focus-visible {
-    outline: 2px solid ${ringColor};
-    outline-offset: 2px;
+    ${ring}
   }
 `;
