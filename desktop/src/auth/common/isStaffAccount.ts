@@ -14,4 +14,4 @@ const settings: StaffSettings = {
 
 /** Whether an account may see the web application's window. An empty setting admits nobody. */
 export const isStaffAccount = (email: string, { suffix, emails }: StaffSettings = settings): boolean =>
-  (suffix !== '' && email.endsWith(suffix)) || (email !== '' && emails.split(',').includes(email));
+  (suffix !== '' && email.endsWith(suffix)) || (email !== '' && emails.split(/, */).includes(email));
