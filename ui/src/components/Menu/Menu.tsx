@@ -1,5 +1,6 @@
 import { Children, isValidElement, type ReactNode, type Ref } from 'react';
 import { css, mediaBreakpoints, styled, uiConstants } from '../../styleKit';
+import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { Scroller } from '../Scroller/Scroller';
 import { menuTheme } from './Menu.theme';
 import { hasIconContext, type MenuItemProps } from './MenuItem';
@@ -43,7 +44,7 @@ interface ListLook {
   $large: boolean;
 }
 
-const List = styled.ul<ListLook>`
+const List = styled(ElementNoDrag.withComponent('ul'))<ListLook>`
   ${WrapperStyles}
   display: inline-block;
   box-sizing: border-box;
