@@ -141,6 +141,9 @@ export class Model {
   totalPubCount = () => this.#store.database.count('Library');
   isEmpty = () => syncedTables.every((table) => this.#store.database.count(table) === 0);
 
+  /** Reads what searches look at. Otherwise the first search does, and takes longer than the next ones. */
+  prepareSearch = (): void => void this.#store.newestFirst();
+
   /** How many references a filter lets through. Its search words don't count. */
   filteredPubCount(filter: LibraryFilter): number {
     return this.#find(_libraryPredicateFilter(_libraryPredicateFilterObject(filter), this.#downloadedPubs))

@@ -31,6 +31,7 @@ const steps: Record<string, (services: Services) => ReturnType<Work>> = {
     await globalShortcut.registerGlobalShortcut(getGlobalShortcut(store.getState()));
   },
   'Ending the launch': ({ markLaunchComplete }) => markLaunchComplete(),
+  'Preparing the search': ({ libraryModel }) => libraryModel.prepareSearch(),
 };
 
 export function* startUp(_action: unknown, services: Services): SagaGenerator<void> {
