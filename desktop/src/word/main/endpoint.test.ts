@@ -1,9 +1,11 @@
+import { once } from 'node:events';
 import { request, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect } from 'node:net';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { crashReporter } from '../../bugsnag/common/logToBugsnag';
 import { type RequestHandler, startEndpoint } from './endpoint';
 
-const handle = vi.fn<RequestHandler>((_request, response) => response.end('served'));
+const handle = vi.fn<RequestHandler>((_request, response) => void response.end('served'));
 let server: Server;
 let port: number;
 
@@ -49,6 +51,28 @@ it.each([
   expect(await send('POST', '/test/ping', headers)).toBe(403);
   expect(handle).not.toHaveBeenCalled();
   expect(await send('GET', '/test/ping', headers)).toBe(200);
+});
+
+it('survives a request that fails or is broken off', async () => {
+  const report = vi.spyOn(crashReporter, 'report').mockResolvedValue();
+  const failure = new Error('unexpected');
+  handle.mockRejectedValueOnce(failure);
+  expect(await send('POST', '/', {}, '<a/>')).toBe(500);
+
+  handle.mockImplementationOnce(async (incoming) => void (await once(incoming.resume(), 'end')));
+  const word = connect(port, '127.0.0.1');
+  word.write('POST / HTTP/1.1\r\nContent-Length: 9\r\n\r\n<a>');
+  await expect.poll(() => handle.mock.calls.length).toBe(2);
+  word.destroy();
+  await expect
+    .poll(() => report.mock.calls)
+    .toEqual([[failure], [expect.objectContaining({ code: 'ECONNRESET' })]]);
+  expect(await send('POST', '/', {}, '<a/>')).toBe(200);
+});
+
+it('sets no limit to the time until the next request of a connection', async () => {
+  const { headers } = await fetch(`http://127.0.0.1:${port}/test/ping`);
+  expect([headers.get('connection'), headers.get('keep-alive')]).toEqual(['keep-alive', null]);
 });
 
 it('fails when the port is taken', async () => {

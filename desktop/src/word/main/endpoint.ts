@@ -1,7 +1,8 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { logger } from '../../logger/common/logger';
 
-export type RequestHandler = (request: IncomingMessage, response: ServerResponse) => void;
+export type RequestHandler = (request: IncomingMessage, response: ServerResponse) => void | Promise<void>;
 
 export const ENDPOINT_ADDRESS = '127.0.0.1';
 export const ENDPOINT_PORT = 6969;
@@ -24,19 +25,34 @@ export function refusalReason({ headers }: Pick<IncomingMessage, 'headers'>): st
 export const isProbe = ({ method, url }: Pick<IncomingMessage, 'method' | 'url'>) =>
   method === 'GET' && url === '/test/ping';
 
+/**
+ * Word keeps its connection for the next request, however late that comes. With a limit, a program that was busy when it
+ * ran out would close the connection on a request that it has not read yet.
+ */
+const serverOptions = { keepAliveTimeout: 0, requireHostHeader: false };
+
 /** Serves Word's template, and ends when the server listens. Fails when the port is taken. */
 export function startEndpoint(port: number, handleWordRequest: RequestHandler): Promise<Server> {
-  const server = createServer({ requireHostHeader: false }, (request, response) => {
+  const server = createServer(serverOptions, async (request, response) => {
     const reason = isProbe(request) ? undefined : refusalReason(request);
-    if (reason === undefined) return handleWordRequest(request, response);
-    logger.log.warn(`[IPC] Refused ${request.method} request to ${request.url}: ${reason}`);
-    // The connection ends with the answer, so that the rest of the body isn't even received.
-    response.writeHead(403, { Connection: 'close' }).end('Forbidden');
+    if (reason !== undefined) {
+      logger.log.warn(`[IPC] Refused ${request.method} request to ${request.url}: ${reason}`);
+      // The connection ends with the answer, so that the rest of the body isn't even received.
+      response.writeHead(403, { Connection: 'close' }).end('Forbidden');
+      return;
+    }
+    try {
+      await handleWordRequest(request, response);
+    } catch (error) {
+      // One request that fails, or that Word breaks off, must not end the program.
+      logToBugsnag(error);
+      if (!response.headersSent) response.statusCode = 500;
+      response.end();
+    }
   });
   return new Promise((resolve, reject) => {
-    server.once('error', reject);
+    server.on('error', (error) => (server.listening ? logToBugsnag(error) : reject(error)));
     server.listen(port, ENDPOINT_ADDRESS, () => {
-      server.off('error', reject);
       logger.log.info('[IPC] Server listening');
       resolve(server);
     });

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { isSignedInMode } from '../../auth/common/selectors';
 import { rfEnv } from '../../environment/common/environment';
 import { DocProcessorError } from '../../errors/common/namedErrors';
@@ -12,8 +13,9 @@ export function createServicesWithoutWord(store: AppStore): WordServices {
     throw new DocProcessorError('No document is open');
   };
   return {
-    handleWordRequest(request, response) {
-      request.resume();
+    async handleWordRequest(request, response) {
+      // An answer that comes before the end of a long request breaks it off.
+      await once(request.resume(), 'end');
       if (!isProbe(request)) return void response.end();
       response.writeHead(200, { 'Content-Type': 'application/json' });
       response.end(JSON.stringify({ signedInMode: isSignedInMode(store.getState()), rfEnv }));
