@@ -1,3 +1,5 @@
+import { serializeError } from './ErrorWithCause';
+
 const textMember = (value: unknown, key: string): string | undefined => {
   const member = (value as Record<string, unknown> | null | undefined)?.[key];
   return typeof member === 'string' ? member : undefined;
@@ -13,11 +15,5 @@ export function formatError(value: unknown, seen: readonly unknown[] = []): stri
     if (!('cause' in (value as object)) || known.includes(cause)) return stack;
     return `${stack}\nCaused by: ${formatError(cause, known)}`;
   }
-  const message = textMember(value, 'message') ?? textMember(value, 'errorMessage');
-  if (message !== undefined) return message;
-  try {
-    return JSON.stringify(value) ?? String(value);
-  } catch {
-    return String(value);
-  }
+  return textMember(value, 'message') ?? textMember(value, 'errorMessage') ?? String(serializeError(value));
 }
