@@ -30,7 +30,7 @@ async function startProxy(service: string) {
   };
 }
 
-test('a proxy between program and service asks the user once', async () => {
+test('a proxy between program and service asks the user once, and again an hour after a cancel', async () => {
   const service = await startOnlineService();
   const proxy = await startProxy(service.address);
   const program = await startTestDesktop<Entry>({
@@ -39,11 +39,23 @@ test('a proxy between program and service asks the user once', async () => {
   });
   const { MODAL: modal } = program.pages;
   try {
-    const online = program.run(async ({ entry }) => {
-      const { api } = (await entry.ready)!;
-      return Promise.all([api.isOnline(), api.isOnline(), api.isOnline()]);
+    const areOnline = () =>
+      program.run(async ({ entry }) => {
+        const { api } = (await entry.ready)!;
+        return Promise.all([api.isOnline(), api.isOnline(), api.isOnline()]);
+      });
+    const question = modal.getByText(`127.0.0.1:${proxy.port}`);
+    await question.waitFor();
+    await modal.keyboard.press('Escape');
+    await question.waitFor({ state: 'hidden' });
+    expect(await areOnline()).toEqual([false, false, false]);
+
+    await program.run(() => {
+      const getTime = Date.now;
+      Date.now = () => getTime() + 3_600_000;
     });
-    await modal.getByText(`127.0.0.1:${proxy.port}`).waitFor();
+    const online = areOnline();
+    await question.waitFor();
     await modal.keyboard.type('ada');
     await modal.keyboard.press('Tab');
     await modal.keyboard.type('open sesame');

@@ -16,12 +16,14 @@ const Row = styled.div`
   margin: 0 0 10px;
 `;
 
+/** Esc cancels from the fields too, where the keyboard always is. */
+const letKeysThrough = () => false;
+
 /** Asks for a proxy's user name and password. The answer leaves when the modal goes, whatever took it away. */
 export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyPort: number }) {
   const dispatch = useAppDispatch();
   const typed = useRef<ProxyCredentials>({ username: '', password: '' });
   const reply = useRef<ProxyCredentialsReply>({ cancelled: false });
-
   const firstField = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
@@ -41,6 +43,7 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
     <WindowCard windowType="MODAL" width={getModalWidth('PROXY')}>
       <FullWidthModal
         noCross
+        shortcutsStopMiddleware={letKeysThrough}
         title={phrase('modals.proxy.title')}
         labelCancel={phrase('modal.button.cancel')}
         onCancel={() => close({ cancelled: true })}
