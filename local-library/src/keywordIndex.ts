@@ -1,5 +1,5 @@
 import { replaceDiacritics } from '@reflorium/reference-library';
-import { type AuthorName, type PubDate, stopWords, stripTags } from '@reflorium/shared';
+import { type AuthorName, interconvertString, type PubDate, stopWords, stripTags } from '@reflorium/shared';
 
 const identifierFields = [
   'doi',
@@ -42,6 +42,7 @@ export function generateIndexKeywords(record: object, withYear = false): string 
   const title = lowerCase(fields.title);
   add(words(title), { clean });
   add(title.split(/\W+/), { clean });
+  for (const field of ['title', 'booktitle']) add(words(lowerCase(asShown(fields[field]))), { clean });
   add(words(lowerCase(stripTags(textOf(fields.note)))), { clean });
 
   for (const field of [...identifierFields, 'citekey', 'user_citekey']) {
@@ -66,6 +67,12 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 const lowerCase = (value: unknown) => textOf(value).toLowerCase();
 const words = (text: string) => text.split(/\s+/);
 
+/** A title without its markup: "{P}etri" is read, and typed, as "Petri". */
+const asShown = (title: unknown) => stripTags(interconvertString(title, { format: 'html' }));
+
+/** With the letters and apostrophes of a keyboard. The Turkish İ has become an i with a loose dot in lower case. */
+const asTyped = (text: string) => text.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('’', "'");
+
 function nameWords(name: AuthorName): string[] {
   const initials = lowerCase(name.initials);
   const last = lowerCase(name.last);
@@ -81,10 +88,11 @@ export function _addKeywords(keywords: Set<string>, clean: boolean, words: Words
     if (keyword) keywords.add(keyword);
   };
   given.forEach(add);
-  if (!fold) return;
   const text = given.join('\0');
-  const plain = replaceDiacritics(text);
-  if (plain !== text) plain.split('\0').forEach(add);
+  const typed = asTyped(text);
+  for (const spelling of fold ? [typed, replaceDiacritics(text), replaceDiacritics(typed)] : [typed]) {
+    if (spelling !== text) spelling.split('\0').forEach(add);
+  }
 }
 
 export function _cleanAndRemoveStopwords(word: string): string {

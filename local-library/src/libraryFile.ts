@@ -2,7 +2,6 @@ import type { Pub } from '@reflorium/shared';
 import Connection from 'libsql';
 import { isDamage, readableRows, setDamagedFileAside, takeOverDamagedFile } from './damage';
 import { addIdentityKeys, identityKeys } from './identityKeys';
-import { generateIndexKeywords } from './keywordIndex';
 import { columnsOf, indexVersion, keyOf, schema, schemaVersion, tableNames } from './schema';
 import { readRecord, toSql } from './sqlRows';
 import { transaction } from './transaction';
@@ -72,11 +71,12 @@ function createTables(connection: Connection.Database): void {
 
 function indexAnew(connection: Connection.Database): void {
   connection.exec('DELETE FROM IdentityKeys');
+  const { __index } = schema.Library;
   const setKeywords = connection.prepare('UPDATE Library SET __index = ? WHERE _id = ?');
   const addKeys = connection.prepare(addIdentityKeys);
   for (const { _id, json } of readableRows(connection, 'Library')) {
     const pub: Pub = readRecord(json);
-    setKeywords.run(toSql(schema.Library.__index, generateIndexKeywords(pub)), _id);
+    setKeywords.run(toSql(__index, __index.encode({ ...pub })), _id);
     addKeys.run(_id, JSON.stringify(identityKeys(pub)));
   }
   connection.exec(`PRAGMA application_id = ${indexVersion}`);

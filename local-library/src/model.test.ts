@@ -41,12 +41,27 @@ describe('searching', () => {
     ['', ['author', 'title', 'smith']],
   ])('for %j finds %j', (words, expected) => {
     insert(
-      { _id: 'smith', created: 1, title: 'On cells', author: [{ last: 'Smith' }] },
+      {
+        _id: 'smith',
+        created: 1,
+        title: 'On cells',
+        author: [{ last: 'Smith' }],
+      },
       { _id: 'title', created: 2, title: 'Müller was 100% right', doi: '10.1000/XYZ' },
       { _id: 'author', created: 3, author: [{ last: 'Müller' }] },
       { _id: 'trash', created: 4, title: 'Müller and Smith on cells', trashed: 1 },
     );
     expect(find(words)).toEqual(expected);
+  });
+
+  it.each([
+    ['{P}etri nets and CO<sub>2</sub>', 'petri co2'],
+    ['Histoire de l’art', "l'art"],
+    ['İstanbul’un Fethi', 'istanbul'],
+    ['Die Tu\u0308cken der Sprache', 'tücken'],
+  ])('finds %j by %j, as it is read and typed', (title, words) => {
+    insert({ _id: 'a', title });
+    expect(find(words)).toEqual(['a']);
   });
 
   it('sees every change, also one that was undone', () => {
