@@ -56,7 +56,8 @@ export const schema = {
     trashed: flag('trashed'),
     labels: ids('labels'),
     folders: ids('folders'),
-    __index: { type: 'text', long: true, encode: (record: Fields) => generateIndexKeywords(record) },
+    // With the year: citations are looked for as "Smith 2019".
+    __index: { type: 'text', long: true, encode: (record: Fields) => generateIndexKeywords(record, true) },
     json,
   },
   Attachments: {
