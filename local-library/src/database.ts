@@ -37,12 +37,17 @@ export class Database {
 
   /** Leaves nothing of deleted rows in the files, and gives the space back. */
   eraseDeleted(): void {
-    try {
-      removeDamagedFile(this.#path);
-      this.#connection.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)');
-    } catch (error) {
-      // It takes free space on the disk. The rows are gone in any case.
-      this.#report('What was deleted from the library may still lie in its file', error);
+    const steps = [
+      () => removeDamagedFile(this.#path),
+      () => this.#connection.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)'),
+    ];
+    for (const erase of steps) {
+      try {
+        erase();
+      } catch (error) {
+        // It takes free space on the disk. The rows are gone in any case.
+        this.#report('What was deleted from the library may still lie in its files', error);
+      }
     }
   }
 
