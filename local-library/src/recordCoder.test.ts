@@ -1,6 +1,8 @@
-import type { Pub } from '@reflorium/shared';
+import { objectHash, type Pub } from '@reflorium/shared';
 import { describe, expect, it } from 'vitest';
+import { identityKeys } from './identityKeys';
 import { RecordCoder } from './recordCoder';
+import { indexVersion } from './schema';
 
 const keywords = (record: object, withYear?: boolean) =>
   RecordCoder.generateIndexKeywords(record, withYear).split(' ');
@@ -81,4 +83,21 @@ describe('a stored record', () => {
     const decoded = RecordCoder.decode(RecordCoder.encode(folder, 'Collections'), 'Collections');
     expect(decoded).toEqual({ ...folder, title: 'Thesis', type: 'folder' });
   });
+});
+
+it('references have the keywords and keys of this index version', () => {
+  const pub: Pub = {
+    pubtype: 'RF_BOOK',
+    title: 'The {P}etri net of <i>Ødegård</i>',
+    author: [{ last: 'van der Müller', first: 'Kai', initials: 'K' }, { collective: 'WHO' }],
+    journal: 'Ann. Phys.',
+    published: { year: '2019' },
+    abstract: 'Whether “naïve” nets are enough.',
+    doi: '10.1000/ABC',
+    isbn: '978-3-16-148410-0',
+    url: ['https://www.example.org/works/12?from=list'],
+  };
+  const found = objectHash([RecordCoder.generateIndexKeywords(pub), identityKeys(pub)]);
+  // Where other ones are wanted, raise the version with them: existing libraries are then indexed anew.
+  expect([indexVersion, found]).toEqual([1, 'yrFQl8yFdPif/BWusu5gHQ==']);
 });
