@@ -223,3 +223,11 @@ describe('a document of few authors, so that citations look alike', () => {
     expect({ citations, entries: bibliography.entries }).toEqual(written);
   });
 });
+
+test('a title with a formula is written in styles that ask for text on the baseline', () => {
+  const { bibliography } = convertCslOutput(
+    create('thieme-german')(cite([{ ...cell, title: 'On CO<sub>2</sub>' }])),
+  );
+  expect(bibliography.entries[0]?.string).toContain('On CO2');
+  expect(bibliography.entries[0]?.styles.styleEntry.map(({ style }) => style)).toContain('SUBSCRIPT');
+});

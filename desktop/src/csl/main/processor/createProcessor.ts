@@ -10,6 +10,15 @@ export interface Kept<Value> {
 }
 
 /**
+ * A copy, for the processor changes the style that it is given. It fails over a title with "CO<sub>2</sub>" where a
+ * style asks for text on the baseline, which is where text stands anyway.
+ */
+const copyStyle = (style: CslElement): CslElement =>
+  JSON.parse(JSON.stringify(style), (name, value) =>
+    name === 'vertical-align' && value === 'baseline' ? undefined : value,
+  );
+
+/**
  * A citation processor whose runs don't influence each other: what one gives depends on the registered references
  * alone, not on what was formatted before. So it can be kept until one of these changes.
  */
@@ -29,8 +38,7 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
     retrieveItem: (id: string) => items.get(id) ?? {},
     stringCompare: collator.compare,
   };
-  // It changes the style that it is given.
-  const engine = new CSL.Engine(system, structuredClone(style), locale._id, true);
+  const engine = new CSL.Engine(system, copyStyle(style), locale._id, true);
   engine.opt.development_extensions.wrap_url_and_doi = true;
   engine.tmp.citation_errors = [];
   const names = createNames();
