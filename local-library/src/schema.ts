@@ -56,8 +56,7 @@ export const schema = {
     trashed: flag('trashed'),
     labels: ids('labels'),
     folders: ids('folders'),
-    // With the year: citations are looked for as "Smith 2019".
-    __index: { type: 'text', long: true, encode: (record: Fields) => generateIndexKeywords(record, true) },
+    __index: { type: 'text', long: true, encode: (record: Fields) => generateIndexKeywords(record) },
     json,
   },
   Attachments: {
