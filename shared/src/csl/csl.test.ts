@@ -42,7 +42,6 @@ test('styles are found by words in their order and by acronym', () => {
     'Nature',
     'C++ (Journal)',
     'Успехи геронтологии',
-    'Modern Language Association 9th edition',
   ];
   const list = prepareSearchStyleList(titles.map((title) => entry(title)));
   const found: [query: string, titles: string[]][] = [
@@ -56,8 +55,6 @@ test('styles are found by words in their order and by acronym', () => {
     ['new engl. j. med.', ['The New England Journal of Medicine']],
     ['c++ (journal)', ['C++ (Journal)']],
     ['успехи гер', ['Успехи геронтологии']],
-    ['mla 9', ['Modern Language Association 9th edition']],
-    ['ml 9', []],
     ['constructor', []],
   ];
   for (const [query, expected] of found) {

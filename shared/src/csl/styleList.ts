@@ -113,12 +113,9 @@ export const prepareSearchStyleList = (entries: readonly StyleListEntry[]): Sear
 /** Patterns know the bounds of English words only; a blank parts the words of every language. */
 const gap = /\b|\s/g;
 
-const parted = (words: readonly RegExp[]) => words.flatMap((word, at) => (at === 0 ? [word] : [gap, word]));
-
 /**
  * The styles with the words that the user typed, in their order and parted from each other. A full stop stands for any
- * character: "am. j. med" finds the American Journal of Medicine. The first word may stand for the beginning of the
- * acronym: "apa 7th edition". A style of just this title comes first.
+ * character: "am. j. med" finds the American Journal of Medicine. A style of just this title comes first.
  */
 export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchString' | 'title'>>(
   entries: readonly Entry[],
@@ -126,16 +123,9 @@ export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchStri
 ): readonly Entry[] {
   if (!query) return entries;
   const wanted = query.trim().toLowerCase();
-  const words = wanted.split(/\s+/);
-  const patterns = words.map((word) => new RegExp(escapeRegex(word), 'g'));
-  const [all, others] = [parted(patterns), parted(patterns.slice(1))];
-  const [first = ''] = words;
-  const beginsAcronym = (text: string) =>
-    first.length > 2 && text.startsWith(first, text.lastIndexOf(' ') + 1);
-  const found = entries.filter(
-    ({ searchString: text }) =>
-      matchInOrder(text, all) || (beginsAcronym(text) && matchInOrder(text, others)),
-  );
+  const words = wanted.split(/\s+/).map((word) => new RegExp(escapeRegex(word), 'g'));
+  const patterns = words.flatMap((word, at) => (at === 0 ? [word] : [gap, word]));
+  const found = entries.filter(({ searchString }) => matchInOrder(searchString, patterns));
   const isExact = ({ title }: Entry) => title.toLowerCase() === wanted;
   return [...found.filter(isExact), ...found.filter((entry) => !isExact(entry))];
 }
