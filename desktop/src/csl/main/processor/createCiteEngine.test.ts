@@ -1,8 +1,9 @@
 import type { DocPub, PubTypeId } from '@reflorium/shared';
 import { describe, expect, test } from 'vitest';
-import { getLocales, readStyle } from '../../../../test/citationStyles';
+import { getLocales, readStyle, styleIds } from '../../../../test/citationStyles';
 import { createPlainProcessor } from '../../../../test/createPlainProcessor';
 import { createAuthor, placeCitations } from '../../../../test/makeDocument';
+import { referencesOfAllTypes } from '../../../../test/referencesOfAllTypes';
 import type { ClusterForCsl } from '../../common/types';
 import { convertCslOutput } from '../convertCslOutput';
 import { createCiteEngine } from './createCiteEngine';
@@ -224,10 +225,17 @@ describe('a document of few authors, so that citations look alike', () => {
   });
 });
 
-test('a title with a formula is written in styles that ask for text on the baseline', () => {
-  const { bibliography } = convertCslOutput(
-    create('thieme-german')(cite([{ ...cell, title: 'On CO<sub>2</sub>' }])),
-  );
+test('styles with rules that the processor fails over are mended', () => {
+  const formula = { ...cell, title: 'On CO<sub>2</sub>' };
+  const { bibliography } = convertCslOutput(create('thieme-german')(cite([formula])));
   expect(bibliography.entries[0]?.string).toContain('On CO2');
   expect(bibliography.entries[0]?.styles.styleEntry.map(({ style }) => style)).toContain('SUBSCRIPT');
+  expect(citeEach(create('organon'), { ...book, author: [] })).toEqual([expect.stringContaining('DNA Book')]);
+});
+
+/** All of them take minutes: see the benchmark "allStyles". */
+test('references of every type can be cited, in styles from all over the collection', () => {
+  for (const id of styleIds.filter((_, place) => place % 200 === 0)) {
+    expect(citeEach(create(id), ...referencesOfAllTypes), id).toHaveLength(referencesOfAllTypes.length);
+  }
 });

@@ -1,5 +1,6 @@
 import type { CslElement, CslLocale } from '../../common/types';
 import { CSL } from './citeproc';
+import { copyStyle } from './copyStyle';
 import { createNames } from './names';
 
 /** Something that the processor has made, with all that it was made from. */
@@ -8,15 +9,6 @@ export interface Kept<Value> {
   names: readonly (readonly [family: string, version: number])[];
   value: Value;
 }
-
-/**
- * A copy, for the processor changes the style that it is given. It fails over a title with "CO<sub>2</sub>" where a
- * style asks for text on the baseline, which is where text stands anyway.
- */
-const copyStyle = (style: CslElement): CslElement =>
-  JSON.parse(JSON.stringify(style), (name, value) =>
-    name === 'vertical-align' && value === 'baseline' ? undefined : value,
-  );
 
 /**
  * A citation processor whose runs don't influence each other: what one gives depends on the registered references
