@@ -1,5 +1,5 @@
 import type { Point } from 'electron';
-import type { FrameEvents } from '../desk';
+import type { DisplayArea, FrameEvents } from '../desk';
 import type { Connection } from './Connection';
 
 /** What a window tells the desk beside what it tells the program. */
@@ -20,6 +20,8 @@ export interface Browser {
   connection: Connection;
   /** Whether there is a screen, and whether a window manager has its own mind about where windows are. */
   screen: 'none' | 'bare' | 'managed';
+  /** The display's measures, once they are known. */
+  display: DisplayArea | undefined;
   /** The text of the script that plays Electron's part in a page. */
   pageScript: string;
   /** Opens an empty window. `gone` is called when it is no more. */

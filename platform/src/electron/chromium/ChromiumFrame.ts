@@ -1,6 +1,7 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Rectangle } from 'electron';
 import type { Frame, FrameOptions } from '../desk';
-import { type PageOptions, type Report, reporterName } from '../page/protocol';
+import { leaveEvent, type PageOptions, type Report, reporterName } from '../page/protocol';
 import type { Browser, ChromiumEvents, Target } from './Browser';
 import { LoadError } from './LoadError';
 import { PageLine } from './PageLine';
@@ -8,6 +9,12 @@ import { PageRequests } from './PageRequests';
 
 /** Where windows are that nobody shall see. There they go on drawing, as a hidden window of the program has to. */
 const awayLeft = -3000;
+
+/** Nearer to the edge of the screen a window manager may move a window: for its own frame, or to join the two. */
+const edgeDistance = 40;
+
+/** As Chromium names them. */
+type Bounds = Record<string, number>;
 
 interface ConsoleCall {
   type: string;
@@ -30,7 +37,7 @@ export class ChromiumFrame implements Frame {
   readonly #target: Promise<Target | undefined>;
   #bounds: Rectangle;
   /** Where the window was put last. */
-  #placed = new Map<string, number>();
+  #placed: Bounds = {};
   #visible = false;
   #closed = false;
   /** Where the page is. Nothing while it shows a failure, or nothing at all. */
@@ -116,7 +123,7 @@ export class ChromiumFrame implements Frame {
     on<{ type: string }>('Page.javascriptDialogOpening', ({ type }) => {
       if (type !== 'beforeunload') return;
       // Whether the page may go elsewhere is asked when it requests the address.
-      const accept = leaving || this.#requests.expectsNavigation || this.#events.closeRequest();
+      const accept = leaving || this.#events.closeRequest();
       leaving = false;
       this.#then(() => this.#call('Page.handleJavaScriptDialog', { accept }));
     });
@@ -177,22 +184,52 @@ export class ChromiumFrame implements Frame {
   }
 
   async #place({ windowId }: Target): Promise<void> {
-    const set = (bounds: object) =>
-      this.#browser.connection.send('Browser.setWindowBounds', { windowId, bounds });
-    const { screen } = this.#browser;
+    const { connection, screen } = this.#browser;
+    const set = (bounds: object) => connection.send('Browser.setWindowBounds', { windowId, bounds });
     const seen = this.#visible || screen === 'none';
     if (screen === 'managed') await set({ windowState: seen ? 'normal' : 'minimized' });
     if (!seen && screen !== 'bare') return;
+    for (let attempt = 0; attempt < 10; attempt++) {
+      const wanted = this.#wantedBounds(seen);
+      // What stays as it was isn't set again: the user may have moved the window by its title bar.
+      const changes = Object.entries(wanted).filter(([name, value]) => this.#placed[name] !== value);
+      if (changes.length === 0) return;
+      this.#placed = wanted;
+      try {
+        await set(Object.fromEntries(changes));
+      } catch {
+        // The window has been hidden meanwhile. All this is due when it is shown again.
+        this.#placed = {};
+        return;
+      }
+      if (screen !== 'managed') return;
+      // While a window comes back, its window manager may still put it where it was.
+      const { bounds } = await connection.send<{ bounds: Bounds }>('Browser.getWindowBounds', { windowId });
+      if (changes.every(([name, value]) => bounds[name] === value)) return;
+      this.#placed = bounds;
+      await sleep(50);
+    }
+  }
+
+  #wantedBounds(seen: boolean): Bounds {
     const { x, y, width, height } = this.#bounds;
+    const { screen, display } = this.#browser;
     const wanted = { left: seen ? x : awayLeft, top: y, width, height };
-    // What stays as it was isn't set again: the user may have moved the window by its title bar.
-    const changes = Object.entries(wanted).filter(([name, value]) => this.#placed.get(name) !== value);
-    this.#placed = new Map(Object.entries(wanted));
-    if (changes.length > 0) await set(Object.fromEntries(changes));
+    if (screen !== 'managed' || !display) return wanted;
+    // Window managers push a window that is higher than the screen to its upper edge.
+    const { workArea } = display;
+    const room = workArea.y + workArea.height - y - edgeDistance;
+    return height > workArea.height && room > 0 ? { ...wanted, height: room } : wanted;
+  }
+
+  /** A hidden window would stay dimmed by the question whether its page may leave. */
+  async #leavePage(): Promise<void> {
+    await this.#call('Runtime.evaluate', { expression: `dispatchEvent(new Event('${leaveEvent}'))` });
   }
 
   async load(address: string): Promise<void> {
     this.#requests.expect(address);
+    await this.#leavePage();
     const loaded = new Promise<void>((resolve) => {
       this.#finishLoading = resolve;
     });
@@ -209,7 +246,10 @@ export class ChromiumFrame implements Frame {
 
   reload(): void {
     if (this.#address) this.#requests.expect(this.#address);
-    this.#then(() => this.#call('Page.reload'));
+    this.#then(async () => {
+      await this.#leavePage();
+      await this.#call('Page.reload');
+    });
   }
 
   show(focused: boolean): void {

@@ -62,10 +62,6 @@ export class PageRequests {
     this.#expected.add(withoutFragment(address));
   }
 
-  get expectsNavigation(): boolean {
-    return this.#expected.size > 0;
-  }
-
   async decide(paused: Paused): Promise<unknown> {
     const { requestId, request } = paused;
     const question = request.url.indexOf(answerPath);

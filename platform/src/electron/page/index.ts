@@ -4,7 +4,7 @@ import { watchInput } from './input';
 import { createIpcRenderer } from './ipcRenderer';
 import { watchNewWindows } from './newWindows';
 import { watchPreferredSize } from './preferredSize';
-import { type PageOptions, type Report, receiverName, reporterName } from './protocol';
+import { leaveEvent, type PageOptions, type Report, receiverName, reporterName } from './protocol';
 
 type Preload = (require: (name: string) => unknown, module: object, exports: object) => void;
 
@@ -24,7 +24,11 @@ export function start(options: PageOptions, preload: Preload): void {
   watchNewWindows(report);
   watchDragging(report);
   if (options.reportsPreferredSize) watchPreferredSize((size) => report({ type: 'size', ...size }));
-  if (options.guardsClose) window.addEventListener('beforeunload', (event) => event.preventDefault());
+  if (options.guardsClose) {
+    const guard = (event: Event) => event.preventDefault();
+    window.addEventListener('beforeunload', guard);
+    window.addEventListener(leaveEvent, () => window.removeEventListener('beforeunload', guard));
+  }
 
   const electron = { contextBridge, ipcRenderer };
   const require = (name: string) => {

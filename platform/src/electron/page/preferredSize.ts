@@ -37,5 +37,10 @@ export function watchPreferredSize(changed: (size: { width: number; height: numb
     });
     elements.observe(document.body, { childList: true, subtree: true });
     watch();
+    // A page that a window manager has hidden lays nothing out, while its window may have got another size.
+    document.addEventListener('visibilitychange', () => {
+      last = '';
+      if (document.visibilityState === 'visible') report();
+    });
   });
 }

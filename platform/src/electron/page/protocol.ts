@@ -23,6 +23,8 @@ export interface PageOptions {
 export const reporterName = 'electronReport';
 /** The function that takes messages into the page. */
 export const receiverName = 'electronReceive';
+/** The event that tells the page that the program itself sends it elsewhere. */
+export const leaveEvent = 'electron-leave';
 /** The first text on a page's socket: the back end has all that went another way. */
 export const changeOverMark = '';
 /** A page that waits for an answer requests this path of its own origin, ended by the question's number. */
