@@ -134,6 +134,23 @@ test('settings that were opened from a citation lead back to it', async () => {
   expect(getView(store.getState())).toBe('search-box');
 });
 
+test('every change of the view can be followed by its actions', async () => {
+  const { received } = pages.MAIN.page;
+  const start = received.length;
+  await settle(settings, close);
+  const changes = received.slice(start).filter(({ type }) => type.startsWith('CHANGE_VIEW'));
+  expect(
+    changes.map((action) => ('payload' in action ? [action.type, action.payload] : [action.type])),
+  ).toEqual([
+    ['CHANGE_VIEW', { view: 'general-settings', showWindow: true }],
+    ['CHANGE_VIEW_COMMIT', { view: 'general-settings' }],
+    ['CHANGE_VIEW_FINISHED'],
+    ['CHANGE_VIEW', { view: 'search-box', showWindow: undefined }],
+    ['CHANGE_VIEW_COMMIT', { view: 'search-box' }],
+    ['CHANGE_VIEW_FINISHED'],
+  ]);
+});
+
 test('a new view has room before it is drawn', async () => {
   pages.MAIN.frame.layOut({ width: 630, height: 300 });
   await settle(actions.changeViewAction('welcome'));

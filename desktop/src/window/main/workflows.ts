@@ -4,9 +4,15 @@ import { isAuthenticated } from '../../auth/common/selectors';
 import { loadLocalSettings } from '../../localSettings/main/localSettings';
 import { setActiveChannelAction } from '../../search/common/actions';
 import { startUpAction } from '../../startUp/common/actions';
+import type { ActionOf, AppAction } from '../../store/common/actions';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
-import { changeViewCommitAction, changeViewFinishedAction, updateUiAction } from '../../ui/common/actions';
+import {
+  changeViewAction,
+  changeViewCommitAction,
+  changeViewFinishedAction,
+  updateUiAction,
+} from '../../ui/common/actions';
 import {
   getView,
   getViewStatus,
@@ -28,7 +34,10 @@ import { VIEW_CHANGE_WINDOW_HEIGHT } from './windowOptions';
 const getState = () => select((state: RootState) => state);
 
 /** Gives the new view room before it is drawn; the window shrinks to the content afterwards. */
-function* switchView(windowManager: WindowManager, view: ViewName, show = false): SagaGenerator<void> {
+function* carryOutChange(
+  windowManager: WindowManager,
+  { payload: { view, showWindow: show } }: ActionOf<'CHANGE_VIEW'>,
+): SagaGenerator<void> {
   const window = windowManager.getBrowserWindow('MAIN');
   if (!window) return;
   if (view !== getView(yield* getState())) {
@@ -41,10 +50,21 @@ function* switchView(windowManager: WindowManager, view: ViewName, show = false)
   yield* put(changeViewFinishedAction());
 }
 
-export const changeView: Worker<'CHANGE_VIEW'> = (
-  { payload: { view, showWindow: show } },
-  { windowManager },
-) => windowManager.takeTurn.MAIN(() => switchView(windowManager, view, show));
+/** Changes of the view that belong to a turn which is under way. */
+const carriedOut = new WeakSet<AppAction>();
+
+/** Changes the view within the caller's turn: in a turn of its own, a later wish could come before it. */
+function* switchView(windowManager: WindowManager, view: ViewName, show?: boolean): SagaGenerator<void> {
+  const change = changeViewAction(view, show);
+  carriedOut.add(change);
+  yield* put(change);
+  yield* carryOutChange(windowManager, change);
+}
+
+export const changeView: Worker<'CHANGE_VIEW'> = function* (action, { windowManager }) {
+  if (carriedOut.has(action)) return;
+  yield* windowManager.takeTurn.MAIN(() => carryOutChange(windowManager, action));
+};
 
 export const openSettings: Worker<'OPEN_SETTINGS'> = ({ payload: { settingsType } }, { windowManager }) =>
   windowManager.takeTurn.MAIN(function* () {
