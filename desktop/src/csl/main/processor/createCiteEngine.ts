@@ -28,7 +28,7 @@ export function createCiteEngine(style: CslElement, locales: readonly CslLocale[
   const formatBibliography = createBibliography(processor, references);
   const findItems = createItems(includeDOI);
 
-  /** The changed citations are those whose references have changed, if they have, in this document or the library. */
+  /** Takes the whole document each time, with the ids of the citations whose references have changed. */
   return (
     clusters: readonly ClusterForCsl[],
     changedClusterIds: readonly string[] | null = null,
