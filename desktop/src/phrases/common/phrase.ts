@@ -34,5 +34,7 @@ export function createPhraseLookup(table: Readonly<Record<string, string>>) {
   };
 }
 
+const i18n = createPhraseTable(platform);
+
 /** The text for a key, with its placeholders filled. A key without a text gives itself. */
-export const phrase = createPhraseLookup(createPhraseTable(platform));
+export const phrase = createPhraseLookup(i18n);

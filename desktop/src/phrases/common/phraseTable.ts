@@ -11,17 +11,17 @@ const lines = (...paragraphs: string[]) => paragraphs.join('\n');
  * singular from the plural, and a line of its own is a paragraph.
  */
 export function createPhraseTable(platform: PlatformId) {
-  const preferences = platform === 'mac' ? 'Preferences' : 'Settings';
+  const preferencesString = platform === 'mac' ? 'Preferences' : 'Settings';
   /** macOS marks what opens a window or asks for more. */
-  const opensWindow = (label: string) => (platform === 'mac' ? `${label}...` : label);
+  const getMenuItemWithAdditionalInput = (label: string) => (platform === 'mac' ? `${label}...` : label);
 
   return {
     'menu.tray.show': 'Show Reflorium',
-    'menu.tray.signIn': opensWindow('Sign in'),
-    'menu.tray.style': opensWindow('Citation Style'),
-    'menu.tray.documentSettings': opensWindow('Document Settings'),
+    'menu.tray.signIn': getMenuItemWithAdditionalInput('Sign in'),
+    'menu.tray.style': getMenuItemWithAdditionalInput('Citation Style'),
+    'menu.tray.documentSettings': getMenuItemWithAdditionalInput('Document Settings'),
     'menu.tray.reformat': 'Update Citations and Bibliography',
-    'menu.tray.preferences': opensWindow(preferences),
+    'menu.tray.preferences': getMenuItemWithAdditionalInput(preferencesString),
     'menu.tray.help': 'Help',
     'menu.tray.webapp': 'Morvane',
     'menu.tray.quit': 'Quit',
@@ -163,10 +163,10 @@ export function createPhraseTable(platform: PlatformId) {
     'settings.document.manageReferences': 'Manage references:',
     'settings.document.signInLink': 'Sign in',
     'settings.document.signInText': 'for more options',
-    'settings.document.buttons.setFolder': opensWindow('Set folder'),
-    'settings.document.buttons.changeOwnership': opensWindow('Change ownership'),
-    'settings.document.buttons.move': opensWindow('Move to'),
-    'settings.document.buttons.export': opensWindow('Export'),
+    'settings.document.buttons.setFolder': getMenuItemWithAdditionalInput('Set folder'),
+    'settings.document.buttons.changeOwnership': getMenuItemWithAdditionalInput('Change ownership'),
+    'settings.document.buttons.move': getMenuItemWithAdditionalInput('Move to'),
+    'settings.document.buttons.export': getMenuItemWithAdditionalInput('Export'),
     'settings.citationStyle.title': 'Citation Style',
     'settings.citationStyle.cluster.normal': 'In text at cursor position (default)',
     'settings.citationStyle.cluster.footnote': 'As footnotes',
@@ -186,7 +186,7 @@ export function createPhraseTable(platform: PlatformId) {
     'settings.citationStyle.noLocales': 'No languages found',
     'settings.citationStyle.defaultLocale': 'Default',
     'settings.citationStyle.license': 'Citations by CSL',
-    'settings.general.title': preferences,
+    'settings.general.title': preferencesString,
     'settings.general.tabName': 'General',
     'settings.general.headers.account': 'Account:',
     'settings.general.headers.update': 'Updates:',
@@ -227,7 +227,7 @@ export function createPhraseTable(platform: PlatformId) {
     'settings.sources.localHint': 'Cite from a local file on this computer',
     'settings.sources.localAlternativeHint':
       '%{smart_count} reference imported on %{date}. |||| %{smart_count} references imported on %{date}.',
-    'settings.sources.localButton': opensWindow('Choose file'),
+    'settings.sources.localButton': getMenuItemWithAdditionalInput('Choose file'),
     'settings.sources.onlineSearchHint': 'Configure online search tabs. Drag to re-order.',
     'settings.sources.onlineSearchButton': 'Restore defaults',
     'settings.sources.onlineSearchOptions.articles.title': 'All articles',
