@@ -33,10 +33,14 @@ const onPath = (program) =>
     .split(delimiter)
     .some((folder) => folder !== '' && existsSync(join(folder, program)));
 
-/** Programs that take the place of Electron on Linux, and the Debian package that brings each. */
+/** Programs that take the place of Electron on Linux, and the Debian packages that bring each. */
 const systemPrograms = {
-  browser: { anyOf: ['chromium', 'chromium-browser', 'google-chrome'], debianPackage: 'chromium' },
-  virtualDisplay: { anyOf: ['Xvfb'], debianPackage: 'xvfb' },
+  browser: {
+    anyOf: ['chromium', 'chromium-browser', 'google-chrome'],
+    // The browser's own fonts lack the letters of Chinese, Japanese and Korean names.
+    debianPackages: ['chromium', 'fonts-wqy-microhei'],
+  },
+  virtualDisplay: { anyOf: ['Xvfb'], debianPackages: ['xvfb'] },
 };
 
 /** Installs missing system packages where that is allowed, else names the command that does it. */
@@ -45,13 +49,11 @@ export function installSystemPackages(...wanted) {
   const missing = wanted
     .map((name) => systemPrograms[name])
     .filter(({ anyOf }) => !anyOf.some(onPath))
-    .map(({ debianPackage }) => debianPackage);
+    .flatMap(({ debianPackages }) => debianPackages);
   if (missing.length === 0) return;
   const command = ['apt-get', 'install', '-y', '--no-install-recommends', ...missing];
   if (process.getuid?.() !== 0 || !onPath('apt-get')) {
-    console.error(
-      `Missing on this machine: ${missing.join(', ')}. Install it with: sudo ${command.join(' ')}`,
-    );
+    console.error(`Missing on this machine: ${missing.join(', ')}. Install with: sudo ${command.join(' ')}`);
     process.exit(1);
   }
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
