@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { signInWithBrowser } from '../../test/signIn';
-import { wait } from '../../test/wait';
+import { wait, waitForStart } from '../../test/wait';
 
 type Entry = typeof import('../entry/main');
 
@@ -67,6 +67,7 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
 
     // Failures that name the key, in the back end and in a page. The start itself looks whether it is online, and must
     // not be the one that is refused.
+    await waitForStart(program);
     await vi.waitUntil(() => service.requests.some(({ path }) => path === '/ping'), wait);
     const refusal = { status: 500, msg: `No row for ${apiKey}` };
     service.answers.set('/ping', { status: 500, body: { error: refusal } });

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { wait } from '../../test/wait';
+import { wait, waitForStart } from '../../test/wait';
 
 type Entry = typeof import('../entry/main');
 
@@ -17,8 +17,7 @@ test('an uncaught failure is reported once and ends the run, but being offline d
   });
   const ended = once(program.application.process(), 'exit');
   try {
-    // The last step of the start; a failure before it has no dialog.
-    await vi.waitUntil(() => program.readLog().includes('Showing accelerator in tray'), wait);
+    await waitForStart(program);
     await program.run(async ({ entry }) => {
       const { store } = (await entry.ready)!;
       store.dispatch({ type: 'LOGIN_ANONYMOUS' });

@@ -38,4 +38,5 @@ export function* startUp(_action: unknown, services: Services): SagaGenerator<vo
   logger.log.verbose('[INSTALLER] Starting the app');
   // A step that fails must not keep the next ones from running.
   for (const [name, step] of Object.entries(steps)) yield* call(contain, name, () => step(services));
+  logger.log.verbose('[INSTALLER] The app has started');
 }
