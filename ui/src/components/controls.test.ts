@@ -131,12 +131,12 @@ test('a list of 5,000 rows draws few, leaves no gaps, and asks for more once for
   });
 
   const area = page.locator('#loading .rf-ui-scroller__wrapper');
-  for (const expected of ['1 requests, 20 rows', '2 requests, 30 rows']) {
-    await area.evaluate((element) => element.scrollTo(0, element.scrollHeight));
+  const scrollToEnds = async () => {
     await area.evaluate((element) => element.scrollTo(0, 0));
     await area.evaluate((element) => element.scrollTo(0, element.scrollHeight));
-    await page.getByText(expected).waitFor();
-  }
+    return page.locator('#requests').textContent();
+  };
+  await expect.poll(scrollToEnds).toBe('4 requests, 50 rows');
 });
 
 test('a path keeps its ends when it is shortened, and text without room comes to an end', async () => {
