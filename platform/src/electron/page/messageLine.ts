@@ -1,5 +1,15 @@
 import { changeOverMark, type Report } from './protocol';
 
+const encoder = new TextEncoder();
+let memory = new Uint8Array(1_000_000);
+
+/** The bytes of a text, in memory that the next text will use again: to get new memory takes longer than to fill it. */
+function encode(text: string): Uint8Array<ArrayBuffer> {
+  // No character takes more than three bytes.
+  if (text.length * 3 > memory.length) memory = new Uint8Array(text.length * 3);
+  return memory.subarray(0, encoder.encodeInto(text, memory).written);
+}
+
 /**
  * Gives the function that sends messages to the back end. They go as reports until a socket is open:
  *
@@ -23,7 +33,7 @@ export function openMessageLine(
     report({ type: 'connected' });
   };
   socket.onmessage = ({ data }) => {
-    if (data === changeOverMark) changeTo((text) => socket.send(text));
+    if (data === changeOverMark) changeTo((text) => socket.send(encode(text)));
     else receive(data);
   };
   socket.onclose = () => changeTo(sendReport);
