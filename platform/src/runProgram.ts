@@ -66,7 +66,7 @@ export async function runProgram<Entry>(
   for (const needed of [dataFolder, scratch]) mkdirSync(needed, { recursive: true });
 
   const executablePath = findElectron();
-  const switches = [`--user-data-dir=${dataFolder}`, '--headless', '--end-with-parent'];
+  const switches = [`--user-data-dir=${dataFolder}`, '--headless', `--end-with-parent=${process.pid}`];
   const commandLine = [layProgram(folder), ...switches, ...(options.arguments ?? [])];
   const env = { ...process.env, TMPDIR: scratch } as Record<string, string>;
   const application = await _electron

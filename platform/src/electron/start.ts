@@ -37,10 +37,10 @@ if (switchValue('inspect') !== undefined) {
   const { open } = await import('node:inspector');
   open(Number(switchValue('inspect')));
 }
-if (given.includes('--end-with-parent')) {
-  // A test that was killed can't end what it started.
-  const parent = process.ppid;
-  setInterval(() => process.ppid !== parent && process.exit(1), 500).unref();
+const parent = switchValue('end-with-parent');
+if (parent !== undefined) {
+  // A test that was killed can't end what it started. It may be gone before this line runs.
+  setInterval(() => process.ppid !== Number(parent) && process.exit(1), 500).unref();
 }
 
 surroundings.desk = new ChromiumDesk(profileFolder(program.userData), {
