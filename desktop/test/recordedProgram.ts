@@ -58,12 +58,14 @@ function playPage(frame: RecordedFrame, windowType: WindowType) {
   return { ...store, page, frame };
 }
 
-/** As much of a built program as is read from disk. */
-function makeProgramFolder(): string {
+/** As much of a built program as is read from disk. Call it outside tests. */
+export function makeProgramFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
   mkdirSync(join(folder, 'preload'));
   writeFileSync(join(folder, 'preload', 'preload.cjs'), '');
   writeFileSync(join(folder, 'package.json'), '{ "appId": "test" }');
+  const environment = { ...globalThis.rfEnvironment, WORD_PORT: '0' };
+  writeFileSync(join(folder, 'environment.json'), JSON.stringify(environment));
   symlinkSync(fileURLToPath(new URL('../static', import.meta.url)), join(folder, 'static'));
   afterAll(() => rmSync(folder, { recursive: true }));
   return folder;
