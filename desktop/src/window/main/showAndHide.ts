@@ -39,6 +39,7 @@ export function* showWindow(windowManager: WindowManager, windowType: WindowType
   if (!window) return;
   const alreadyShown = window.isVisible();
   if (!alreadyShown) {
+    windowManager.bringOntoDisplay(windowType);
     // Word may fill the screen, on a workspace of its own.
     if (platform === 'mac') window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
     window.show();

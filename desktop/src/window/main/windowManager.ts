@@ -144,6 +144,17 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     );
   }
 
+  /** A display may have gone while the window was hidden. The user could not fetch it from there. */
+  function bringOntoDisplay(type: WindowType) {
+    const window = browserWindows[type];
+    if (!window) return;
+    const { x, y, width, height } = window.getBounds();
+    const { workArea: area } = getBrowserWindowDisplay(type);
+    const isThere =
+      x < area.x + area.width && x + width > area.x && y < area.y + area.height && y + height > area.y;
+    if (!isThere) centerBrowserWindow(type, width);
+  }
+
   /** From now on a close request closes a window instead of hiding it. */
   function allowClose() {
     logger.log.verbose('[ELECTRON] Allow close');
@@ -194,6 +205,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     getWindowWebContentsOrThrow,
     getBrowserWindowDisplay,
     centerBrowserWindow,
+    bringOntoDisplay,
     allowClose,
 
     /** Creates both windows, hidden; ends when both pages have loaded. */

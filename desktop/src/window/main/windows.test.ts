@@ -163,6 +163,19 @@ test('a new view has room before it is drawn', async () => {
   expect(window('MAIN').getSize()).toEqual([780, 300]);
 });
 
+test('a window comes back from a display that has gone, and else stays where the user put it', async () => {
+  const { width } = window('MAIN').getBounds();
+  for (const [before, after] of [
+    [1400, 1400],
+    [3000, Math.floor((1440 - width) / 2)],
+  ] as const) {
+    window('MAIN').setPosition(before, 200);
+    await settle(show);
+    expect(window('MAIN').getPosition()).toEqual([after, 200]);
+    await settle(close);
+  }
+});
+
 test('a modal that was closed while it waited does not open', async () => {
   const modal = () => [window('MODAL').isVisible(), isWindowVisible(store.getState(), 'MODAL')];
   await settle(actions.showModalAction({ type: 'EDIT_PUB', pub: {} }));
