@@ -38,6 +38,8 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     services,
   );
   const browserWindows: Record<WindowType, BrowserWindow | null> = { MAIN: null, MODAL: null };
+  /** The program is about to end. Until then a close request hides a window. */
+  let mayClose = false;
   /** A window has been closed, which happens only while the program quits. */
   let electronClosing = false;
   /** As the main page reported it last. */
@@ -94,7 +96,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
         if (!isWindowVisible(store.getState(), type)) returnFocus(windowTypes.map(getBrowserWindow));
       },
       close: (event) => {
-        if (window.isClosable()) return;
+        if (mayClose) return;
         event.preventDefault();
         store.dispatch(closeWindowAction(type));
       },
@@ -158,6 +160,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
   /** From now on a close request closes a window instead of hiding it. */
   function allowClose() {
     logger.log.verbose('[ELECTRON] Allow close');
+    mayClose = true;
     for (const type of windowTypes) browserWindows[type]?.setClosable(true);
   }
 
