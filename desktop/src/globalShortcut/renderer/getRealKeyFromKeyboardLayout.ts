@@ -9,7 +9,8 @@ declare global {
 
 export async function getRealKeyFromKeyboardLayout(code: string): Promise<string | null> {
   const key = (await navigator.keyboard.getLayoutMap()).get(code);
-  if (key) return key.toUpperCase();
+  // "ß" has no capital letter of its own, and would become two.
+  if (key) return key === 'ß' ? key : key.toUpperCase();
   logToBugsnag(new Error(`event code ${code} can't be mapped to a real key`));
   return null;
 }

@@ -6,6 +6,7 @@ const layout = new Map([
   ['KeyZ', 'y'],
   ['KeyP', 'p'],
   ['Semicolon', 'ö'],
+  ['Minus', 'ß'],
   ['Digit5', '5'],
 ]);
 
@@ -21,6 +22,7 @@ test.each<[PlatformId, string, number, string | null, string | null]>([
   ['win', 'KeyZ', 89, 'Y', 'Y'],
   ['mac', 'Semicolon', 0, ';', 'Ö'],
   ['win', 'Semicolon', 186, ';', 'Ö'],
+  ['mac', 'Minus', 189, '-', 'ß'],
   ['mac', 'Digit5', 53, '5', '5'],
   ['mac', 'ArrowUp', 38, 'Up', 'Arrow up'],
   ['mac', 'Numpad5', 101, 'num5', 'Numpad 5'],
