@@ -45,7 +45,7 @@ test('a new shortcut takes the place of the old one', async () => {
   record(next);
   await expect.poll(() => [...recordedDesk.shortcuts.keys()]).toEqual(['Alt+Meta+q']);
   expect(getGlobalShortcut(pages.MODAL.getState())).toEqual(next);
-  answerLayout(null);
+  answerLayout('Й');
   await expect.poll(getTrayKeys).toBe('Alt+Meta+Q');
 });
 

@@ -56,7 +56,8 @@ export function createGlobalShortcut({ store, bridge, windowManager, trackEvent 
     const key = platform === 'mac' && isKey(code) ? await askKeyboardLayoutKey(code) : null;
     // A late answer must not bring back a shortcut that has been replaced.
     if (registeredAccelerators.at(-1) !== accelerator) return;
-    const text = key === null ? accelerator : accelerator.replace(/\+[^+]*$/, () => `+${key}`);
+    // Menus show no letters of other alphabets, whose keyboards bear the Latin ones too.
+    const text = key && /^[!-~]$/.test(key) ? accelerator.replace(/\+[^+]*$/, () => `+${key}`) : accelerator;
     logger.log.verbose('[GLOBAL SHORTCUT] Showing accelerator in tray', text);
     windowManager.setTrayAccelerator(text);
   }
