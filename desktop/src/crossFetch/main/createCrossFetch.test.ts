@@ -44,3 +44,10 @@ test('a file goes up as it is, under the name of the program, and one that is go
   ]);
   expect(error.mock.calls[0]?.[0]).toMatch(/^\[API BACKEND\] POST upload Could not read file: ENOENT/);
 });
+
+test('an answer that can not be fails its request and nothing else', async () => {
+  const fetch = createCrossFetch(async () => undefined);
+  const client = new ApiClient({ fetch, baseUrl: service.address, clientType: 'BACKEND' });
+  service.answers.set('/odd', { status: 999, body: {} });
+  expect(client.isFetchError(await client.get('odd'))).toBe(true);
+});

@@ -16,14 +16,14 @@ export const getBackEndUserAgent = () => composeUserAgent(getAppVersionWithEnvSu
 const bodiless = new Set([101, 204, 205, 304]);
 
 function toResponse(message: IncomingMessage): Response {
-  const { statusCode: status, statusMessage: statusText } = message;
+  const { statusCode: status } = message;
   const headers = new Headers();
   for (const [name, value] of Object.entries(message.headers)) {
     for (const one of [value].flat()) headers.append(name, String(one));
   }
   // Electron's types keep from us that it is a stream.
   const body = bodiless.has(status) ? null : Readable.toWeb(message as unknown as Readable);
-  return new Response(body as ReadableStream | null, { status, statusText, headers });
+  return new Response(body as ReadableStream | null, { status, headers });
 }
 
 async function sendBody(request: ClientRequest, body: CrossFetchOptions['body']): Promise<void> {
@@ -56,7 +56,14 @@ export const createCrossFetch =
       signal?.addEventListener('abort', () => fail(signal.reason), { once: true });
       request.on('error', reject);
       request.on('login', answerLogin(askProxyCredentials));
-      request.on('response', (message) => resolve(toResponse(message)));
+      request.on('response', (message) => {
+        try {
+          resolve(toResponse(message));
+        } catch (error) {
+          // Something on the way may answer with a status or a header that can't be.
+          fail(error);
+        }
+      });
       if (signal?.aborted) fail(signal.reason);
       else sendBody(request, body).catch(fail);
     });

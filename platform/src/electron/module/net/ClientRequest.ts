@@ -171,7 +171,8 @@ export class ClientRequest extends EventEmitter {
       this.emit('finish');
       const message = new IncomingMessage(answer);
       message.once('close', () => this.#close());
-      this.emit('response', message);
+      // What a listener fails with is no failure of the request, and nobody catches it.
+      queueMicrotask(() => this.emit('response', message));
       return;
     }
   }
