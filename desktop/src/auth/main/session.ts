@@ -65,11 +65,10 @@ export function* applySession(session: AuthSession, services: Services): SagaGen
     yield* put(updateLocalSettingsAction({ ...kept, encryptedApiKey: encryptApiKey(api_key) }));
     pushTo(windowManager.getWindowWebContents('MAIN'), 'socketCreateToRenderer', api_key);
     identifyUser(session.user_id);
-    windowManager.setMenuItemsVisible({
-      showSignIn: false,
-      showWebapp: isStaffAccount(session.google_email),
-    });
   }
   yield* put(loginSuccessAction(session));
   yield* put(updateUiAction({ emptyLibrary: libraryModel.totalPubCount() === 0 }));
+  if (session.mode === 'anonymous') return;
+  const showWebapp = isStaffAccount(session.google_email);
+  windowManager.setMenuItemsVisible({ showSignIn: false, showWebapp });
 }

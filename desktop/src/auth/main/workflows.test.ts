@@ -89,6 +89,13 @@ test('a page in the way of the network signs nobody in', async () => {
   expect([notices(), getSession(store.getState())]).toEqual([['SIGN_IN_FAILED'], null]);
 });
 
+test('an account needs no name', async () => {
+  answerWith({ ...account, google_name: null });
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(getSession(store.getState())).toMatchObject({ mode: 'signed-in', google_name: '' });
+});
+
 test('work without an account needs no network, and gives way to an account', async () => {
   store.dispatch(loginAnonymousAction());
   await vi.advanceTimersByTimeAsync(1000);

@@ -24,13 +24,14 @@ import { clearSessionCookies, wipeLocalDatabase } from './wipe';
 const LOGIN_POLL_INTERVAL = 3000;
 const LOGIN_POLL_LIMIT = 20;
 
-const sessionMembers = ['api_key', 'google_email', 'google_name', 'user_id'] as const;
-
-/** What the service tells of a user who has signed in. */
-type Registration = Pick<SignedInSession, (typeof sessionMembers)[number]>;
+/** What the service tells of a user who has signed in. Not every account has a name. */
+type Registration = Pick<SignedInSession, 'api_key' | 'user_id'> & {
+  google_email?: string | null;
+  google_name?: string | null;
+};
 
 const isRegistration = (answer: object): answer is Registration =>
-  sessionMembers.every((name) => typeof Reflect.get(answer, name) === 'string');
+  ['api_key', 'user_id'].every((name) => typeof Reflect.get(answer, name) === 'string');
 
 /** Asks the service until the user has signed in with the token, in the browser. */
 function* pollLoginState(token: string, client_id: string, { backendClient }: Api) {
@@ -43,7 +44,8 @@ function* pollLoginState(token: string, client_id: string, { backendClient }: Ap
       keepSecret(answer.api_key);
       const shown = JSON.stringify({ ...answer, client_id, api_key: 'HIDDEN' });
       logger.log.verbose(`[AUTH] Got authentication data from our server: ${shown}`);
-      return { ...answer, client_id };
+      const { google_email, google_name } = answer;
+      return { ...answer, client_id, google_email: google_email ?? '', google_name: google_name ?? '' };
     }
     if (backendClient.getApiError(result)?.status !== 401) {
       throw new AuthError('checkLoginState API call failed', { cause: result.error });
