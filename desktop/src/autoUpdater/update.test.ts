@@ -48,6 +48,10 @@ test.runIf(process.platform === 'linux')(
       await vi.waitUntil(() => existsSync(started), wait);
       expect(readFileSync(installed)).toEqual(content);
       expect(program.readLog()).not.toContain("There's an issue");
+      const strangers = service.requests.filter(
+        ({ headers }) => !headers['user-agent']?.startsWith('rf-desktop/1.0.0-staging '),
+      );
+      expect(strangers.map(({ path }) => path)).toEqual([]);
     } finally {
       await program.stop();
       await service.stop();

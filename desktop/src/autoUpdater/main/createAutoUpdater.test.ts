@@ -60,6 +60,18 @@ test('a download that receives nothing for 15 seconds fails once', async () => {
   expect(shown.filter((status) => status !== 'update-download-progress')).toEqual(['download-failed']);
 });
 
+test('an update that has arrived may take its time to be checked', async () => {
+  const { downloadUpdate, endDownload, events, shown } = setUp();
+  const download = downloadUpdate();
+  await vi.advanceTimersByTimeAsync(0);
+  events.emit('download-progress', { ...progress, percent: 100 });
+  await vi.advanceTimersByTimeAsync(30_000);
+  events.emit('update-downloaded', { version: '2.0.0' });
+  endDownload();
+  await download;
+  expect([...new Set(shown)]).toEqual(['update-download-progress', 'update-downloaded']);
+});
+
 test('a cancelled download is no failure, and a failed one is shown once', async () => {
   const { cancelDownload, downloadUpdate, endDownload, events, shown } = setUp();
   cancelDownload();

@@ -74,7 +74,9 @@ export function createAutoUpdater({ loadClient, dispatch, isOnline, allowClose }
     },
     'download-progress'(progress) {
       if (!download) return;
-      startStallWatchdog();
+      // What has arrived whole is checked before it counts, which may take longer.
+      if (progress.percent < 100) startStallWatchdog();
+      else clearTimeout(stallTimer);
       setStatus('update-download-progress', { progress });
     },
     'update-downloaded'({ version, releaseName }) {

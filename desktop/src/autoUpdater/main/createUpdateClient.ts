@@ -1,5 +1,9 @@
 import { autoUpdater, CancellationToken } from 'electron-updater';
-import { type AskProxyCredentials, answerLogin } from '../../crossFetch/main/createCrossFetch';
+import {
+  type AskProxyCredentials,
+  answerLogin,
+  getBackEndUserAgent,
+} from '../../crossFetch/main/createCrossFetch';
 import { logger } from '../../logger/common/logger';
 import type { UpdateClient } from './updateClient';
 
@@ -11,6 +15,7 @@ const write =
 /** The update client of installed programs. Where its feed is stands in a file that is installed with the program. */
 export function createUpdateClient(askProxyCredentials: AskProxyCredentials): UpdateClient {
   autoUpdater.logger = { error: write('error'), info: write('info'), warn: write('warn') };
+  autoUpdater.requestHeaders = { 'User-Agent': getBackEndUserAgent() };
   autoUpdater.autoInstallOnAppQuit = true;
   autoUpdater.autoDownload = false;
   autoUpdater.on('login', answerLogin(askProxyCredentials) as (...values: unknown[]) => void);
