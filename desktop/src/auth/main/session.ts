@@ -4,6 +4,7 @@ import { pushTo } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import type { LocalSettings } from '../../localSettings/common/getDefaultSettings';
+import { getLocalSettings } from '../../localSettings/common/selectors';
 import { keepSecret } from '../../logger/common/hideSecrets';
 import { logger } from '../../logger/common/logger';
 import type { RootState } from '../../store/common/rootReducer';
@@ -13,7 +14,7 @@ import { loginSuccessAction } from '../common/actions';
 import { isStaffAccount } from '../common/isStaffAccount';
 import { isAnonymousMode } from '../common/selectors';
 import type { AuthSession } from '../common/state';
-import { leaveAnonymousMode } from './wipe';
+import { leaveAccount, leaveAnonymousMode } from './wipe';
 
 /** The account key is stored encrypted or not at all. */
 function encryptApiKey(apiKey: string): string {
@@ -61,7 +62,14 @@ export function* applySession(session: AuthSession, services: Services): SagaGen
   } else {
     const { mode: _, api_key, ...kept } = session;
     keepSecret(api_key);
-    if (yield* select((state: RootState) => isAnonymousMode(state))) yield* leaveAnonymousMode(services);
+    const state = yield* select((root: RootState) => root);
+    const { user_id } = getLocalSettings(state);
+    if (isAnonymousMode(state)) yield* leaveAnonymousMode(services);
+    else if (user_id && user_id !== session.user_id) {
+      // A session that could not be restored has left its library, which must not get into another account.
+      yield* leaveAccount(services);
+      services.resetAnalytics();
+    }
     yield* put(updateLocalSettingsAction({ ...kept, encryptedApiKey: encryptApiKey(api_key) }));
     pushTo(windowManager.getWindowWebContents('MAIN'), 'socketCreateToRenderer', api_key);
     identifyUser(session.user_id);

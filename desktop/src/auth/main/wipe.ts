@@ -7,7 +7,7 @@ import { logger } from '../../logger/common/logger';
 import type { Services } from '../../store/main/services';
 
 /** Empties the library and puts the settings back, but for those that belong to the computer and not to the account. */
-export function* wipeLocalDatabase(
+function* wipeLocalDatabase(
   keptSettings: readonly (keyof LocalSettings)[],
   { cancelSync, libraryModel, localSettings }: Services,
 ): SagaGenerator<void> {
@@ -25,13 +25,19 @@ export function* wipeLocalDatabase(
 }
 
 /** Forgets who was signed in to the pages of the service. */
-export async function clearSessionCookies({ windowManager }: Pick<Services, 'windowManager'>): Promise<void> {
+async function clearSessionCookies({ windowManager }: Pick<Services, 'windowManager'>): Promise<void> {
   const cookies = windowManager.getBrowserWindow('MAIN')?.webContents.session.cookies;
   for (const { name, domain = '', path = '/', secure } of (await cookies?.get({})) ?? []) {
     // A cookie for all hosts of a domain begins with a dot, which no address does.
     const address = `${secure ? 'https' : 'http'}://${domain.replace(/^\./, '')}${path}`;
     cookies?.remove(address, name).catch(logToBugsnag);
   }
+}
+
+/** The library of an account goes with it. */
+export function* leaveAccount(services: Services): SagaGenerator<void> {
+  yield* wipeLocalDatabase(['globalShortcut', 'themeName'], services);
+  yield* call(clearSessionCookies, services);
 }
 
 /** An account has a library of its own. */

@@ -9,6 +9,7 @@ import {
   loginCancelAction,
   loginStartAction,
   logoutStartAction,
+  logoutSuccessAction,
 } from '../common/actions';
 import { getSession } from '../common/selectors';
 import { restoreSession } from './session';
@@ -131,6 +132,23 @@ test('a key that can not be encrypted is not stored', async () => {
   await vi.advanceTimersByTimeAsync(5000);
   expect(getSession(store.getState())?.mode).toBe('signed-in');
   expect(restoreSession(localSettings.getSettings())).toBeNull();
+});
+
+test('what an account that could not be restored has left goes to no other account', async () => {
+  const signIn = async (user_id: string) => {
+    answerWith({ ...account, user_id });
+    store.dispatch(loginStartAction());
+    await vi.advanceTimersByTimeAsync(5000);
+  };
+  await signIn('u1');
+  libraryModel.insertPub({ _id: 'a', pubtype: 'RF_BOOK', title: 'Of the first account' });
+  // As a start without a key leaves it.
+  store.dispatch(logoutSuccessAction());
+  await signIn('u1');
+  expect(libraryModel.totalPubCount()).toBe(1);
+  store.dispatch(logoutSuccessAction());
+  await signIn('u2');
+  expect([libraryModel.totalPubCount(), localSettings.getSettings().user_id]).toEqual([0, 'u2']);
 });
 
 test('sign-out gives the key back, unless the service has refused it already', async () => {

@@ -18,7 +18,7 @@ import { loginCancelAction, loginFinishAction, logoutSuccessAction } from '../co
 import { getSessionSignedIn, getSessionSignedInOrThrow, isAnonymousMode } from '../common/selectors';
 import type { AnonymousSession, SignedInSession } from '../common/state';
 import { applySession } from './session';
-import { clearSessionCookies, wipeLocalDatabase } from './wipe';
+import { leaveAccount } from './wipe';
 
 /** The user has a minute to sign in. */
 const LOGIN_POLL_INTERVAL = 3000;
@@ -106,8 +106,7 @@ export const logout: Worker<'LOGOUT_START'> = function* ({ payload: { invalidAPI
   const { api_key, client_id } = getSessionSignedInOrThrow(state);
   unsetUser();
   pushTo(windowManager.getWindowWebContents('MAIN'), 'socketDestroyToRenderer');
-  yield* wipeLocalDatabase(['globalShortcut', 'themeName'], services);
-  yield* call(clearSessionCookies, services);
+  yield* leaveAccount(services);
   if (!invalidAPIKey) {
     void api.backendClient.delete('api/clients', { api_key, client_id });
     trackEvent('sign-out');
