@@ -24,10 +24,14 @@ test('staff opens the web application from the tray, in one window, and sees whe
     expect(application.windows()).toHaveLength(count);
 
     await page.close();
-    await service.stop();
-    await openFromTray();
-    const offline = await vi.waitUntil(() => findPage('/offline.html'), wait);
-    await offline.getByRole('heading').waitFor();
+    service.answers.set('/webapp', { status: 503, body: 'Out of order' });
+    for (const takeAway of [() => {}, service.stop]) {
+      await takeAway();
+      await openFromTray();
+      const offline = await vi.waitUntil(() => findPage('/offline.html'), wait);
+      await offline.getByRole('heading').waitFor();
+      await offline.close();
+    }
   } finally {
     await program.stop();
   }

@@ -7,6 +7,16 @@ import { webappUrl } from '../../environment/common/environment';
 import { logger } from '../../logger/common/logger';
 import { phrase } from '../../phrases/common/phrase';
 
+/** Fails when the web application can't be reached, or its server has nothing but an error to show. */
+async function loadWebapp(window: BrowserWindow): Promise<void> {
+  let status = 200;
+  window.webContents.once('did-navigate', (_event, _address, code) => {
+    status = code;
+  });
+  await window.loadURL(webappUrl);
+  if (status >= 500) throw new Error(`The web application answered with status ${status}`);
+}
+
 /** Gives the function that shows the web application in a window of its own, as long as the user keeps it. */
 export function createWebappWindow(bridge: Pick<Bridge, 'admitPage'>) {
   let webappWindow: BrowserWindow | undefined;
@@ -31,8 +41,7 @@ export function createWebappWindow(bridge: Pick<Bridge, 'admitPage'>) {
       });
       bridge.admitPage(window.webContents, 'WEB_APP');
       const offlinePage = pathToFileURL(getResourcePath('static', 'webapp', 'offline.html'));
-      await window
-        .loadURL(webappUrl)
+      await loadWebapp(window)
         .catch(() => window.loadURL(offlinePage.href))
         // The user may close the window while it loads.
         .catch((error) => logger.log.warn('[ELECTRON] The web application was not shown:', error));

@@ -123,6 +123,9 @@ export class WebContents extends EventEmitter {
       this.emit('did-fail-load', new ElectronEvent(), errno, code, address, true);
       throw error;
     }
+    if (this.listenerCount('did-navigate') === 0) return;
+    const status = await this.#frame.evaluate('performance.getEntriesByType("navigation")[0].responseStatus');
+    this.emit('did-navigate', new ElectronEvent(), this.#address, status, '');
   }
 
   loadFile(path: string, options: { query?: Record<string, string> } = {}): Promise<void> {
