@@ -130,6 +130,27 @@ test.each<[string, DuplicatePub, DuplicatePub, inLibrary: boolean, online: boole
     true,
   ],
   [
+    'an article that was printed the year after',
+    pub('a', 'dup_sha1:1 doi:10.1/a', { ...article, published, volume: '12', issue: '3' }),
+    pub('b', 'dup_sha1:1', { ...article, published: { year: '1858' } }),
+    true,
+    true,
+  ],
+  [
+    'an article and its preprint',
+    pub('a', 'dup_sha1:1 doi:10.1/a', { ...article, published }),
+    pub('b', 'dup_sha1:1 arxivid:1', { ...article, pubtype: 'RF_PREPRINT', published: { year: '1857' } }),
+    true,
+    true,
+  ],
+  [
+    'editorials of two years, where no volume is known',
+    pub('a', 'dup_sha1:1', { ...article, published }),
+    pub('b', 'dup_sha1:1', { ...article, published: { year: '1858' } }),
+    false,
+    false,
+  ],
+  [
     'an identifier, where the years differ',
     pub('a', 'dup_sha1:1 pmid:1', { published }),
     pub('b', 'dup_sha1:1 pmid:1', { published: { year: '1860' } }),

@@ -10,12 +10,30 @@ const worksOfADay: ReadonlySet<PubTypeId | undefined> = new Set([
   'RF_PERSONAL_COMMUNICATION',
 ]);
 
-/** A year or another number that counts. "In press" is none, nor the volume 0 of what appeared online first. */
+/** A number that counts. "In press" is none, nor the volume 0 of what appeared online first. */
 const readNumber = (value: unknown) => (/^\s*\d+\s*$/.test(String(value ?? '')) ? Number(value) : 0);
 
 function numbersOf({ pubtype, published, volume, issue }: Pub): number[] {
-  const { year, month, day } = published ?? {};
-  return [year, volume, issue, ...(worksOfADay.has(pubtype) ? [month, day] : [])].map(readNumber);
+  const { month, day } = published ?? {};
+  return [volume, issue, ...(worksOfADay.has(pubtype) ? [month, day] : [])].map(readNumber);
+}
+
+const yearsToPrint = 3;
+const isInVolume = ({ pubtype, volume }: Pub) =>
+  (pubtype === 'RF_ARTICLE' || pubtype === 'RF_CONFERENCE_PAPER') && readNumber(volume) > 0;
+
+/**
+ * Whether two references may be the same work at two times: a preprint or working paper and its article, an article
+ * before and after it got its volume, a thesis when handed in and when published. Else the year tells parts of a series
+ * apart.
+ */
+const mayBeVersions = (a: Pub, b: Pub): boolean =>
+  a.pubtype !== b.pubtype || a.pubtype === 'RF_THESIS' || isInVolume(a) || isInVolume(b);
+
+function areYearsApart(a: Pub, b: Pub): boolean {
+  const [first, second] = [readNumber(a.published?.year), readNumber(b.published?.year)];
+  if (!first || !second) return false;
+  return Math.abs(first - second) > (mayBeVersions(a, b) ? yearsToPrint : 0);
 }
 
 /** The addresses of a web page. Those of other works differ by who lists them. */
@@ -29,6 +47,7 @@ const addressesOf = ({ pubtype, url }: Pub): string[] =>
  * volumes, letters of one person, the pages "About us" of two sites.
  */
 export function areApart(a: Pub, b: Pub): boolean {
+  if (areYearsApart(a, b)) return true;
   const theirNumbers = numbersOf(b);
   if (numbersOf(a).some((number, place) => number && theirNumbers[place] && number !== theirNumbers[place])) {
     return true;
