@@ -33,12 +33,16 @@ type Registration = Pick<SignedInSession, 'api_key' | 'user_id'> & {
 const isRegistration = (answer: object): answer is Registration =>
   ['api_key', 'user_id'].every((name) => typeof Reflect.get(answer, name) === 'string');
 
+/** Asks for the session of the user who has signed in with the token. Until then the service refuses. */
+const registerDesktopClient = (token: string, client_id: string, { backendClient }: Api) =>
+  backendClient.post<object>('api/clients', { client_id, desktop_token: token, type: 'desktop' });
+
 /** Asks the service until the user has signed in with the token, in the browser. */
-function* pollLoginState(token: string, client_id: string, { backendClient }: Api) {
-  const request = { client_id, desktop_token: token, type: 'desktop' };
+function* pollLoginState(token: string, client_id: string, api: Api) {
+  const { backendClient } = api;
   for (let poll = 0; poll < LOGIN_POLL_LIMIT; poll++) {
     yield* delay(LOGIN_POLL_INTERVAL);
-    const result = yield* call(() => backendClient.post<object>('api/clients', request));
+    const result = yield* call(registerDesktopClient, token, client_id, api);
     const answer = backendClient.getSuccessJsonOrNull(result);
     if (answer && isRegistration(answer)) {
       keepSecret(answer.api_key);

@@ -23,7 +23,7 @@ function toPageReport(event: Event): PageReport {
   return JSON.parse(JSON.stringify({ error, errors, unhandled, tabs, breadcrumbs }));
 }
 
-function startClient(): Client {
+function initBugsnag(): Client {
   const client = Bugsnag.createClient({
     // The back end has the key, and sends what this client reports.
     apiKey: '0'.repeat(32),
@@ -46,7 +46,7 @@ function startClient(): Client {
 }
 
 /** This page's reporting client. Import it before all else, since it hears only of failures after its start. */
-export const bugsnagClient = rfEnv === 'test' ? null : startClient();
+export const bugsnagClient = rfEnv === 'test' ? null : initBugsnag();
 
 /** Reports what its content fails with while it draws, and shows nothing in its place. */
 export const ErrorBoundary = bugsnagClient?.getPlugin('react')?.createErrorBoundary() ?? Fragment;
