@@ -6,6 +6,9 @@ test('only "<" before a letter, "/", "!" or "?" begins a tag', () => {
   const cases: [string, string][] = [
     ['fell (p<0.05) in group A but rose (n>30)', 'fell (p<0.05) in group A but rose (n>30)'],
     ['a <b class="x">bold</b> <!-- note --> <?pi?>word<br/>', 'a bold  word'],
+    ['T<Tc, but T>Tc', 'T<Tc, but T>Tc'],
+    ['n<m in <i>E. coli</i>, k<f(x) and a<b if c>d', 'n<m in E. coli, k<f(x) and a<b if c>d'],
+    ['<td nowrap>a</td><br /><mml:mi mathvariant="bold">x</mml:mi>', 'ax'],
     ['x < y, 5 <6 and <unclosed', 'x < y, 5 <6 and <unclosed'],
     ['<p\n>two\nlines</p\n>', 'two\nlines'],
   ];
@@ -31,5 +34,5 @@ test('crafted texts take linear time', () => {
     expect(findTags(`${text}>`, ({ name }) => name === 'b')).toEqual([]);
     expect(stripTags(text)).toBe(text);
   };
-  expect(findSlowTexts(['<a'], 400_000, work)).toEqual([]);
+  expect(findSlowTexts(['<a', '<a b', '<a  '], 400_000, work)).toEqual([]);
 });

@@ -1,3 +1,5 @@
+import { htmlElements } from './htmlElements';
+
 /** A markup tag in a text. `name` is empty where no plain name follows, as in a comment. */
 export interface MarkupTag {
   readonly name: string;
@@ -22,29 +24,47 @@ const isNameCharacter = (code: number) =>
   isLetter(code) || (code >= 48 && code <= 58) || code === 45 || code === 95;
 const endsName = (code: number) => code <= 32 || code === 47 || code === 62;
 
-function readTag(text: string, start: number, end: number): MarkupTag {
+/** Whether a ">" follows but for blanks and the slash of an empty element. */
+function closesAt(text: string, from: number): boolean {
+  let place = from;
+  while (text.charCodeAt(place) <= 32 || text.charCodeAt(place) === 47) place++;
+  return text.charCodeAt(place) === 62;
+}
+
+/** The tag between two places, unless it only looks like one: "T<Tc, but T>Tc". */
+function readTag(text: string, start: number, end: number, hasValues: boolean): MarkupTag | undefined {
   const closing = text[start + 1] === '/';
   const nameStart = start + (closing ? 2 : 1);
   let nameEnd = nameStart;
   while (isNameCharacter(text.charCodeAt(nameEnd))) nameEnd++;
   const name = endsName(text.charCodeAt(nameEnd)) ? text.slice(nameStart, nameEnd) : '';
+  // Attributes without a value stand in elements of HTML only: "<td nowrap>".
+  const mayHaveFlags = name.length > 1 && htmlElements().has(name.toLowerCase());
+  const isTag = hasValues || mayHaveFlags || !isLetter(text.charCodeAt(start + 1)) || closesAt(text, nameEnd);
+  if (!isTag) return undefined;
   return { name, closing, start, end };
 }
 
 /**
  * The tags of a text, in order. A tag is a "<" directly before a letter, "/", "!" or "?", and all up to the next
- * ">": so "fell (p<0.05) but rose (n>30)" holds none.
+ * ">": so "fell (p<0.05) but rose (n>30)" holds none. Nor does "T<Tc, but T>Tc".
  */
 export function findTags(text: string, counts: TagTest = () => true): MarkupTag[] {
   const tags: MarkupTag[] = [];
+  const findSign = (sign: string, from: number) => {
+    const place = text.indexOf(sign, from);
+    return place < 0 ? Number.POSITIVE_INFINITY : place;
+  };
   let close = -1;
+  let equals = -1;
   for (let start = text.indexOf('<'); start >= 0; start = text.indexOf('<', start)) {
-    if (close <= start) close = text.indexOf('>', start);
-    if (close < 0) break;
+    if (close <= start) close = findSign('>', start);
+    if (close === Number.POSITIVE_INFINITY) break;
+    if (equals <= start) equals = findSign('=', start);
     const next = text.charCodeAt(start + 1);
     if (isLetter(next) || next === 47 || next === 33 || next === 63) {
-      const tag = readTag(text, start, close + 1);
-      if (counts(tag)) {
+      const tag = readTag(text, start, close + 1, equals < close);
+      if (tag && counts(tag)) {
         tags.push(tag);
         start = tag.end;
         continue;
