@@ -1,4 +1,4 @@
-import { getSearchTerms, type SearchTermOptions } from '../search/searchTerms';
+import { getSearchTerms, isShortTerm, type SearchTermOptions } from '../search/searchTerms';
 import { isPunctuation, trimCharacters } from '../text/cleaning';
 import { replaceDiacritics } from '../text/folding';
 import { escapeLiteral } from '../text/patterns';
@@ -18,7 +18,7 @@ export interface StringsArrayOptions extends SearchTermOptions {
 /** A term of one or two letters is only found after a tag and a blank: right behind another term. */
 function termPattern(term: string): RegExp {
   const source = escapeLiteral(replaceDiacritics(term));
-  const isShort = /^[^-[\]{}()*+?.,\\^$|#]{1,2}$/.test(term);
+  const isShort = isShortTerm(term) && /^[^-[\]{}()*+?.,\\^$|#]+$/.test(term);
   return new RegExp(isShort ? `(?<=^\\s)${source}` : source, 'gi');
 }
 

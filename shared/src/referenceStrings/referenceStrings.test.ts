@@ -43,6 +43,8 @@ test.each<[text: string, terms: string, result: string, options?: StringsArrayOp
   ['ACANTHUS', 'can acanthus', '[ACANTHUS]'],
   ['Vitamin D, deficiency', 'vitamin d', '[Vitamin] [D], deficiency', { allowShortStrings: true }],
   ['Vitamin D', 'd', 'Vitamin D', { allowShortStrings: true }],
+  ['中国经济史', '经济 史', '中国[经济][史]'],
+  ['한국 교육의 역사', '교육', '한국 [교육]의 역사'],
   ['The end.', 'end. ... ---', 'The [end].'],
   [
     'J Biol Chem',

@@ -8,6 +8,9 @@ export interface SearchTermOptions {
   allowShortStrings?: boolean;
 }
 
+/** A word of one or two letters. In Chinese, Japanese and Korean most words are no longer, and say as much as others. */
+export const isShortTerm = (term: string): boolean => term.length <= 2 && !/[\u2e80-\ud7ff]/.test(term);
+
 /** The words of a search that are marked, the longest first, so that shorter ones may stand inside them. */
 export function getSearchTerms(
   { searchTerms = '', allowShortStrings = false }: SearchTermOptions,
@@ -15,7 +18,7 @@ export function getSearchTerms(
 ): string[] {
   const terms = searchTerms
     .split(/\s+/)
-    .filter((term) => allowShortStrings || term.length > 2)
+    .filter((term) => allowShortStrings || !isShortTerm(term))
     .map((term) => strip(term))
     .filter(Boolean);
   return makeUniqueArray(terms.sort((a, b) => b.length - a.length));
