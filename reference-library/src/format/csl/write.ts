@@ -84,9 +84,11 @@ function writeUrl({ record, start, end }: Writing): string | undefined {
   return address && start + address.replace(/^https?:\/\/dx\.doi\.org\//, 'https://doi.org/') + end;
 }
 
+/** Processors fail over a list without names. */
 function writeNames(names: readonly AuthorName[], { start }: Writing) {
   const written = names.flatMap((name) => nameToCSL(name) ?? []);
-  if (start && written[0]) written[0].family = start + (written[0].family ?? '');
+  if (!written[0]) return undefined;
+  if (start) written[0].family = start + (written[0].family ?? '');
   return written;
 }
 
