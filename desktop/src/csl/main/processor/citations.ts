@@ -19,10 +19,7 @@ const emptyCite = '[CSL STYLE ERROR: reference with no printed form.]';
 const legalTypes = new Set(['bill', 'gazette', 'legislation', 'regulation', 'treaty']);
 
 /** Formats the citations of a document. */
-export function createCitations(
-  { engine, keep }: Processor,
-  { get, restore, describe, updateNotes }: References,
-) {
+export function createCitations({ engine, keep }: Processor, { get, restore, describe }: References) {
   const { citation, citation_sort, opt, registry, tmp } = engine;
   const sortKeys = new Map<string, Kept<(string | undefined)[]>>();
   const texts = new Map<string, Kept<string>>();
@@ -72,22 +69,13 @@ export function createCitations(
     return pairs.map(([, { sortkeys: _, ...cite }]) => cite);
   }
 
-  /** What positions tell, and by them how references differ that are cited again. */
   function addPositions(citations: readonly Citation[]): readonly Citation[] {
     if (opt.update_mode !== CSL.POSITION) return citations;
     const positions = findPositions(citations, citation.opt['near-note-distance']);
-    const firstNotes = new Map<string, number>();
-    const placed = citations.map((one, at) => ({
+    return citations.map((one, at) => ({
       ...one,
-      cites: one.cites.map((cite, index) => {
-        const position = positions[at]?.[index];
-        const firstNote = position?.['first-reference-note-number'];
-        if (firstNote) firstNotes.set(cite.id, firstNote);
-        return { ...cite, ...position };
-      }),
+      cites: one.cites.map((cite, index) => ({ ...cite, ...positions[at]?.[index] })),
     }));
-    updateNotes(firstNotes);
-    return placed;
   }
 
   function write(cites: readonly Cite[]): string {

@@ -27,7 +27,6 @@ export interface Registration {
   ambig: string;
   disambig: Expansion;
   ref: ParsedItem;
-  'first-reference-note-number'?: number;
 }
 
 export type Position = 0 | 1 | 2 | 3;
@@ -72,6 +71,10 @@ export interface Engine {
     update_mode: number;
     grouped_sort: boolean;
     citation_number_sort?: boolean;
+    'disambiguate-add-names': boolean;
+    'disambiguate-add-givenname': boolean;
+    'disambiguate-add-year-suffix': boolean;
+    has_disambiguate: boolean;
     development_extensions: Record<string, boolean>;
   };
   tmp: {
@@ -80,6 +83,10 @@ export interface Engine {
     citation_errors: unknown[];
     authorstring_request: boolean;
     last_rendered_name: unknown;
+    /** How many names each list of the last citation has. */
+    names_max: { mystack: number[] };
+    /** How many texts the last citation could show to differ from others. */
+    disambiguate_maxMax: number;
   };
   citation: {
     opt: { 'near-note-distance': number; 'givenname-disambiguation-rule': string };
@@ -95,14 +102,10 @@ export interface Engine {
     registry: Record<string, Registration>;
     refhash: Record<string, ParsedItem>;
     reflist: Registration[];
-    mylist: string[];
-    ambigcites: Record<string, string[]>;
     authorstrings: Record<string, string>;
     namereg: { namereg: object; nameind: object; nameindpkeys: object };
-    citationreg: { citationsByItemId?: Record<string, unknown[]> };
     sorter: { compareKeys: Comparison<Registration> };
   };
-  disambiguate: { modes: string[]; ambigcites: Record<string, string[]>; run(ambiguousCite: string): void };
   output: { checkNestedBrace?: object };
   transform: {
     loadAbbreviation(jurisdiction: string, category: string, key: string, language?: string): void;
@@ -123,7 +126,7 @@ interface Library {
   checkNestedBrace: new (engine: Engine) => object;
   cloneAmbigConfig(expansion: Expansion): Expansion;
   getAmbigConfig(this: Engine): Expansion;
-  getAmbiguousCite(this: Engine, item: ParsedItem, expansion?: Expansion): string;
+  getAmbiguousCite(this: Engine, item: ParsedItem, expansion?: Expansion, inFull?: boolean): string;
   getSortKeys(this: Engine, item: ParsedItem, area: 'bibliography_sort' | 'citation_sort'): string[];
   getCitationCluster(this: Engine, cites: CitePair[]): string;
 }

@@ -147,6 +147,29 @@ test('citations change with the others that they depend on', () => {
   expect(citeEach(formatNotes, cell, book)).toEqual([article, inFull]);
 });
 
+test('works of several groups of authors who share the first one and the year have citations of their own', () => {
+  const groups = ['Adams Baker', 'Adams Baker', 'Cohen Diaz', 'Evans Adams', 'Evans Adams', 'Evans Adams'];
+  const pubs = groups.map((others, place) => ({
+    ...cell,
+    _id: `r${place}`,
+    title: `Part ${place}`,
+    author: ['Smith', ...others.split(' ')].map((last) => ({ last, first: 'Anna' })),
+  }));
+  expect(citeEach(create('rf-apa7'), ...pubs)).toEqual([
+    '(Smith, Adams, et al., 2020a)',
+    '(Smith, Adams, et al., 2020b)',
+    '(Smith, Cohen, et al., 2020)',
+    '(Smith, Evans, et al., 2020a)',
+    '(Smith, Evans, et al., 2020b)',
+    '(Smith, Evans, et al., 2020c)',
+  ]);
+  const [first, , other] = citeEach(create('oscola'), cell, rest, cell);
+  expect([first, other]).toEqual([
+    expect.stringContaining('Journal'),
+    'Smith and Weber, “How Cells Grow” (n 1).',
+  ]);
+});
+
 test('copies of a reference count as one: as it was last changed', () => {
   const format = create('rf-mla9');
   const copy = { ...book, _id: 'copy', source_id: 'book', title: 'New Title' };
@@ -213,7 +236,9 @@ describe('a document of few authors, so that citations look alike', () => {
     }
   });
 
-  test.each(differentStyles)('in %s reads as the processor alone writes it', (styleId) => {
+  // In "oscola" the processor names titles only from the third work of an author on.
+  const comparable = differentStyles.filter((styleId) => styleId !== 'oscola');
+  test.each(comparable)('in %s reads as the processor alone writes it', (styleId) => {
     const { makeReference, makeCluster } = createAuthor(3, 5);
     const pubs = Array.from({ length: 20 }, (_, place) => makeReference(`r${place}`));
     const clusters = Array.from({ length: 30 }, (_, place) => makeCluster(`c${place}`, pubs));
@@ -225,12 +250,13 @@ describe('a document of few authors, so that citations look alike', () => {
   });
 });
 
-test('styles with rules that the processor fails over are mended', () => {
+test('what the processor fails over is mended', () => {
   const formula = { ...cell, title: 'On CO<sub>2</sub>' };
   const { bibliography } = convertCslOutput(create('thieme-german')(cite([formula])));
   expect(bibliography.entries[0]?.string).toContain('On CO2');
   expect(bibliography.entries[0]?.styles.styleEntry.map(({ style }) => style)).toContain('SUBSCRIPT');
   expect(citeEach(create('organon'), { ...book, author: [] })).toEqual([expect.stringContaining('DNA Book')]);
+  expect(citeEach(create('din-1505-2-alphanumeric'), { ...formula, author: [] })).toEqual(['[Onco20]']);
 });
 
 /** All of them take minutes: see the benchmark "allStyles". */

@@ -1,5 +1,7 @@
+import { groupBy } from '../../../utils/common/groupBy';
 import { CSL, type Expansion, type ParsedItem, type Registration } from './citeproc';
 import type { Kept, Processor } from './createProcessor';
+import { createDisambiguation } from './disambiguation';
 import type { NameKey } from './names';
 
 export interface Reference {
@@ -19,21 +21,15 @@ export interface Reference {
 
 /** The references of a document: told apart, sorted and numbered. */
 export function createReferences({ engine, items, names, run, keep, usesNumbers }: Processor) {
-  const { registry, disambiguate, bibliography_sort } = engine;
+  const { registry, bibliography_sort } = engine;
+  const disambiguate = createDisambiguation(engine);
   const references = new Map<string, Reference>();
   /** In the order of their first citations. */
   let ordered: readonly Reference[] = [];
-  /** Those whose citations would read the same, by that text. */
-  let groups: Map<string, Reference[]>;
   let versions = 0;
 
   const sortKeys = new Map<string, Kept<Registration['sortkeys']>>();
-  const expansions = new Map<string, Kept<Expansion[]>>();
-  const expansionsInNotes = new Map<string, Kept<Expansion[]>>();
-
-  const expandsByCitation = engine.citation.opt['givenname-disambiguation-rule'] === 'by-cite';
-  // Citations are looked up here, and a title may be "constructor".
-  registry.ambigcites = disambiguate.ambigcites = Object.create(null);
+  const expansions = new Map<string, Kept<ReadonlyMap<Reference, Expansion>>>();
 
   const get = (id: string) => references.get(id) as Reference;
 
@@ -69,28 +65,14 @@ export function createReferences({ engine, items, names, run, keep, usesNumbers 
   const describe = ({ version, expansion, registration }: Reference): string =>
     `${version} ${JSON.stringify(expansion)} ${usesNumbers && registration.seq}`;
 
-  function group(): void {
-    groups = new Map();
-    for (const reference of ordered) {
-      const { ambig } = reference.registration;
-      const alike = groups.get(ambig);
-      if (alike) alike.push(reference);
-      else groups.set(ambig, [reference]);
+  /** Lets citations show more that would read the same. */
+  function expand(): void {
+    for (const [text, alike] of groupBy(ordered, ({ registration }) => registration.ambig)) {
+      if (alike.length === 1) continue;
+      const key = alike.map(({ version }) => version).join();
+      const found = keep(expansions, text, key, () => disambiguate(alike));
+      for (const [reference, expansion] of found) reference.expansion = expansion;
     }
-  }
-
-  /** Lets the citations of a group show more, from what they show now, until they differ. */
-  function expand(store: typeof expansions, alike: readonly Reference[], key: string): void {
-    const { ambig } = (alike[0] as Reference).registration;
-    const found = keep(store, ambig, key, () => {
-      alike.forEach(restore);
-      registry.ambigcites[ambig] = alike.map(({ registration }) => registration.id);
-      disambiguate.run(ambig);
-      return alike.map(({ registration }) => registration.disambig);
-    });
-    alike.forEach((reference, at) => {
-      reference.expansion = found[at] as Expansion;
-    });
   }
 
   function findSortKeys(): void {
@@ -127,33 +109,14 @@ export function createReferences({ engine, items, names, run, keep, usesNumbers 
     update(current: ReadonlyMap<string, object>): void {
       for (const [id, { item }] of references) if (current.get(id) !== item) forget(id);
       for (const [id, item] of current) if (!references.has(id)) register(id, item);
-      registry.mylist = [...current.keys()];
-      ordered = registry.mylist.map(get);
+      ordered = Array.from(current.keys(), get);
       ordered.forEach((reference, at) => {
         reference.registration.seq = at + 1;
         reference.expansion = reference.plain;
       });
       findSortKeys();
-      group();
-      registry.citationreg.citationsByItemId = {};
-      for (const alike of groups.values()) {
-        expand(expansions, alike, alike.map(({ version }) => version).join());
-      }
+      expand();
       setNumbers();
-    },
-
-    /** Short citations may name the note of the first one, by which they differ too. */
-    updateNotes(firstNotes: ReadonlyMap<string, number>): void {
-      if (disambiguate.modes.length === 0 || !expandsByCitation) return;
-      for (const { registration } of ordered) {
-        registration['first-reference-note-number'] = firstNotes.get(registration.id);
-      }
-      registry.citationreg.citationsByItemId = Object.fromEntries(registry.mylist.map((id) => [id, [id]]));
-      for (const alike of groups.values()) {
-        const notes = alike.map(({ registration }) => firstNotes.get(registration.id));
-        if (alike.length === 1 || notes.every((note) => note === undefined)) continue;
-        expand(expansionsInNotes, alike, `${alike.map(describe).join()} ${notes.join()}`);
-      }
     },
   };
 }
