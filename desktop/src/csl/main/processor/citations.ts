@@ -86,7 +86,10 @@ export function createCitations({ engine, keep }: Processor, { get, restore, des
     });
     const text = CSL.getCitationCluster.call(engine, pairs);
     if (!text.includes(emptyCite)) return text;
-    return cites.length > 1 ? write(cites.slice(1)) : emptyCitation;
+    const [first, ...others] = cites;
+    // Some styles print "ibid." only with a page. Without one the reference is named again.
+    if (first && (first.position ?? 0) > 1) return write([{ ...first, position: 1 }, ...others]);
+    return others.length > 0 ? write(others) : emptyCitation;
   }
 
   return (citations: readonly Citation[]): CslAnswer['citations'] => {

@@ -170,6 +170,23 @@ test('works of several groups of authors who share the first one and the year ha
   ]);
 });
 
+test('"ibid." stands for one reference that was just cited', () => {
+  const format = create('sodertorns-hogskola-harvard-ibid');
+  const texts = [...format(cite([book, cell], [cell], [cell], [at(cell, '5')], [cell])).citations.values()];
+  expect(texts.slice(1)).toEqual([
+    '(Smith &#38; Weber 2020)',
+    '(ibid.)',
+    '(ibid. p. 5)',
+    '(Smith &#38; Weber 2020)',
+  ]);
+  // This style loses the word without a page.
+  expect(citeEach(create('mind-and-language'), book, book, at(book, '5'))).toEqual([
+    '(Müller, 2018)',
+    '(Müller, 2018)',
+    '(ibid.: 5)',
+  ]);
+});
+
 test('copies of a reference count as one: as it was last changed', () => {
   const format = create('rf-mla9');
   const copy = { ...book, _id: 'copy', source_id: 'book', title: 'New Title' };

@@ -28,10 +28,14 @@ function findPosition(cite: Cite, repeated: Cite | undefined): Position {
   return placeOf(repeated) === placeOf(cite) ? 2 : 3;
 }
 
-/** The reference that a citation may repeat with its first one: alone in the note before, or just before it. */
+/**
+ * The reference that a citation may repeat with its first one: alone in the citation before, which stands in the same
+ * place or alone in the note before. After several references "ibid." could mean any of them.
+ */
 function findRepeatable({ before, citesInNote }: Passage, note: number): Cite | undefined {
-  if (before?.note === note) return before.cites.at(-1);
-  return before?.note === note - 1 && citesInNote === 1 ? before.cites[0] : undefined;
+  if (before?.cites.length !== 1) return undefined;
+  const isNear = before.note === note || (before.note === note - 1 && citesInNote === 1);
+  return isNear ? before.cites[0] : undefined;
 }
 
 /** The positions of all references of a document's citations. Text and notes don't see each other. */
