@@ -75,6 +75,7 @@ export interface Engine {
     'disambiguate-add-givenname': boolean;
     'disambiguate-add-year-suffix': boolean;
     has_disambiguate: boolean;
+    'initialize-with-hyphen': boolean;
     development_extensions: Record<string, boolean>;
   };
   tmp: {
@@ -129,7 +130,29 @@ interface Library {
   getAmbiguousCite(this: Engine, item: ParsedItem, expansion?: Expansion, inFull?: boolean): string;
   getSortKeys(this: Engine, item: ParsedItem, area: 'bibliography_sort' | 'citation_sort'): string[];
   getCitationCluster(this: Engine, cites: CitePair[]): string;
+  Util: {
+    Names: {
+      initializeWith(
+        engine: Engine,
+        givenName: string | undefined,
+        end: string,
+        onlyInitials?: boolean,
+      ): string;
+    };
+  };
 }
 
 /** The citation processor. It has no types of its own. */
 export const CSL: Library = citeproc;
+
+const { Names } = CSL.Util;
+const { initializeWith } = Names;
+
+/** Where a style has no hyphens between initials, the processor makes "M ho" of "Min-ho". It is to be "MH". */
+Names.initializeWith = (engine, givenName, end, onlyInitials) => {
+  const losesHyphens = !engine.opt['initialize-with-hyphen'] && !onlyInitials;
+  const name = losesHyphens
+    ? givenName?.replace(/(?<=\p{Lu}[\p{Ll}.]*-)\p{Ll}/gu, (letter) => letter.toUpperCase())
+    : givenName;
+  return initializeWith.call(Names, engine, name, end, onlyInitials);
+};

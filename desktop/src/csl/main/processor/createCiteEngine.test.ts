@@ -274,6 +274,8 @@ test('what the processor fails over is mended', () => {
   expect(bibliography.entries[0]?.styles.styleEntry.map(({ style }) => style)).toContain('SUBSCRIPT');
   expect(citeEach(create('organon'), { ...book, author: [] })).toEqual([expect.stringContaining('DNA Book')]);
   expect(citeEach(create('din-1505-2-alphanumeric'), { ...formula, author: [] })).toEqual(['[Onco20]']);
+  const korean = { ...book, author: [{ last: 'Lee', first: 'Min-ho' }] };
+  expect(create('rf-vancouver')(cite([korean])).bibliography.entries[0]).toContain('Lee MH.');
 });
 
 /** All of them take minutes: see the benchmark "allStyles". */
