@@ -64,6 +64,7 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
       view: 'search-box',
       references: 1,
     });
+    await vi.waitUntil(() => filesWith('My Thesis Style').length === 2, wait);
 
     // Failures that name the key, in the back end and in a page. The start itself looks whether it is online, and must
     // not be the one that is refused.
@@ -100,6 +101,7 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
     const getCookies = () =>
       program.run(({ electron: { session } }) => session.defaultSession.cookies.get({}));
     await vi.waitUntil(async () => (await getCookies()).length === 0, wait);
+    await vi.waitUntil(() => filesWith('My Thesis Style').length === 0, wait);
   } finally {
     await program.stop();
   }

@@ -34,9 +34,10 @@ async function clearSessionCookies({ windowManager }: Pick<Services, 'windowMana
   }
 }
 
-/** The library of an account goes with it. */
+/** The library of an account goes with it, and so do the citation styles that the user made. */
 export function* leaveAccount(services: Services): SagaGenerator<void> {
   yield* wipeLocalDatabase(['globalShortcut', 'themeName'], services);
+  void services.styleStore.deleteCustomStyles();
   yield* call(clearSessionCookies, services);
 }
 

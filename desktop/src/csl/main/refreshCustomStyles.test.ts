@@ -18,6 +18,7 @@ function start(session: AuthSession | null, answer: StyleList | null = list) {
     readStyleIds: async () => ['kept', 'gone'],
     downloadStyles: vi.fn(async () => {}),
     deleteLocalStyle: vi.fn(async () => {}),
+    deleteCustomStyles: vi.fn(async () => {}),
     writeStyleList: vi.fn(async () => {}),
   } satisfies Partial<StyleStore>;
   const services = { store: { getState: () => ({ auth }) }, styleStore };
@@ -40,6 +41,14 @@ test('without an answer all styles stay', async () => {
   const { end, deleteLocalStyle, writeStyleList } = start(signedIn, null);
   await end;
   expect([deleteLocalStyle, writeStyleList].flatMap(({ mock }) => mock.calls)).toEqual([]);
+});
+
+test('who signs out meanwhile leaves no styles behind', async () => {
+  const { auth, end, deleteCustomStyles, writeStyleList } = start(signedIn);
+  auth.session = null;
+  await end;
+  expect(deleteCustomStyles).toHaveBeenCalledOnce();
+  expect(writeStyleList).not.toHaveBeenCalled();
 });
 
 test('who signs in within 90 seconds is still served', async () => {

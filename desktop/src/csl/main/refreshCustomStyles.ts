@@ -33,6 +33,8 @@ export async function refreshCustomStyles({ store, styleStore }: Services): Prom
   const ids = styles.map(({ _id }) => _id);
   const newIds = ids.filter((id) => !installedIds.includes(id));
   await styleStore.downloadStyles(newIds, session.api_key);
+  // The user may have signed out meanwhile.
+  if (findSession() !== session) return styleStore.deleteCustomStyles();
   for (const id of installedIds) if (!ids.includes(id)) styleStore.deleteLocalStyle(id, true);
   await styleStore.writeStyleList(list, true);
 }

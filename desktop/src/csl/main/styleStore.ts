@@ -57,6 +57,13 @@ export function createStyleStore(client: ApiClient) {
 
   const deleteLocalStyle = (id: string, custom = false) => openStyles(custom, 'local').remove(id);
 
+  /** The styles that a user made go with the user. */
+  async function deleteCustomStyles(): Promise<void> {
+    const ids = (await readStyleIds(true, 'local')) ?? [];
+    await Promise.all(ids.map((id) => deleteLocalStyle(id, true)));
+    await writeStyleList({ timestamp: 0, styles: [[]] }, true);
+  }
+
   /** A user's style needs the account key. */
   async function downloadStyle(id: string, apiKey?: string, deleteOn404 = false): Promise<CslStyle | null> {
     if (!safeFileName(id)) return null;
@@ -102,6 +109,7 @@ export function createStyleStore(client: ApiClient) {
     downloadStyles,
     copyBundledStyles,
     deleteLocalStyle,
+    deleteCustomStyles,
   };
 }
 
