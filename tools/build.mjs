@@ -13,7 +13,6 @@ import {
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseEnv } from 'node:util';
-import { copyCitationData } from '../desktop/tools/citationData.mjs';
 import { root } from './run.mjs';
 
 /** Where a build grows. It takes the place of the one before when it is whole, since that may be in use. */
@@ -123,6 +122,8 @@ async function buildAll(stamp) {
   console.log('\n> Building');
   for (const room of builtRooms) rmSync(join(root, room, '.cache/dist'), { recursive: true, force: true });
   const { NODE_ENV } = process.env;
+  // Loads the bundler, which a start without a build needn't wait for.
+  const { copyCitationData } = await import('../desktop/tools/citationData.mjs');
   await Promise.all([
     bundle('desktop/vite.config.ts'),
     bundle('platform/vite.config.ts'),
