@@ -48,13 +48,16 @@ export function createCitations({ engine, keep }: Processor, { get, restore, des
     });
   }
 
-  /** The references as the style wants them in order. Some styles keep those of one author together. */
+  /**
+   * The references as the style wants them in order, and as in the bibliography where it doesn't care, so that 2020a comes
+   * before 2020b. Some styles keep those of one author together.
+   */
   function sort(cites: readonly Cite[]): readonly Cite[] {
     if (cites.length < 2 || citation_sort.tokens.length === 0) return cites;
     const { compareCompositeKeys } = citation.srt;
     const pairs = cites.map((cite): CitePair => {
-      const { parsed } = get(cite.id);
-      return [parsed, { ...cite, sortkeys: findSortKeys(cite.id) }];
+      const { parsed, registration } = get(cite.id);
+      return [parsed, { ...cite, sortkeys: findSortKeys(cite.id), seq: registration.seq }];
     });
     pairs.sort(compareCompositeKeys);
     if (opt.grouped_sort && !opt.citation_number_sort) {
@@ -66,7 +69,7 @@ export function createCitations({ engine, keep }: Processor, { get, restore, des
       }
       pairs.sort(compareCompositeKeys);
     }
-    return pairs.map(([, { sortkeys: _, ...cite }]) => cite);
+    return pairs.map(([, { sortkeys: _, seq: __, ...cite }]) => cite);
   }
 
   function addPositions(citations: readonly Citation[]): readonly Citation[] {

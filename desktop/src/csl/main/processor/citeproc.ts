@@ -43,6 +43,8 @@ export interface Cite {
   'first-reference-note-number'?: number;
   'near-note'?: boolean;
   sortkeys?: readonly (string | undefined)[];
+  /** Decides between those with the same keys. */
+  seq?: number;
 }
 
 export type CitePair = [item: ParsedItem, cite: Cite];

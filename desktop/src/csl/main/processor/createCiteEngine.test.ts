@@ -138,6 +138,8 @@ test('citations change with the others that they depend on', () => {
   expect(citeEach(format, cell, book, rest)).toEqual([a, '(Müller 2018)', b]);
   expect(citeEach(format, cell, { ...rest, title: 'Again' })).toEqual([b, a]);
   expect(citeEach(format, cell)).toEqual([smith]);
+  const inOneCitation = create('rf-apa7')(cite([rest, cell])).citations;
+  expect([...inOneCitation.values()]).toEqual(['(Smith &#38; Weber, 2020a, 2020b)']);
 
   const formatNotes = create('oscola');
   const inFull = 'Eva Müller, <i>The DNA Book</i> (Example Press 2018).';

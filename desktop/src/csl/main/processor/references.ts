@@ -102,7 +102,6 @@ export function createReferences({ engine, items, names, run, keep, usesNumbers 
   return {
     get,
     restore,
-
     describe,
 
     /** Takes the references of the document, in the order of their first citations. */
