@@ -36,7 +36,7 @@ export function createLocaleStore(client: ApiClient) {
     const record = client.getSuccessJsonOrNull(answer);
     if (!record) return null;
     const { xml: _, ...locale } = record;
-    openLocales().write(id, locale);
+    await openLocales().write(id, locale);
     return locale;
   }
 

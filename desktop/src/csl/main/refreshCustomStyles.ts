@@ -1,3 +1,4 @@
+import { sleep } from '@reflorium/shared';
 import { getSession } from '../../auth/common/selectors';
 import { logger } from '../../logger/common/logger';
 import type { AppStore } from '../../store/common/createAppStore';
@@ -6,8 +7,6 @@ import type { StyleStore } from './styleStore';
 const CUSTOM_STYLE_LIST_LIMIT = 1000;
 const CUSTOM_STYLE_RETRY_DELAY = 30_000;
 const retries = 3;
-
-const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 interface Services {
   store: AppStore;
@@ -18,7 +17,7 @@ interface Services {
 export async function refreshCustomStyles({ store, styleStore }: Services): Promise<void> {
   const findSession = () => getSession(store.getState());
   // The user may be about to sign in.
-  for (let retry = 0; !findSession() && retry < retries; retry++) await wait(CUSTOM_STYLE_RETRY_DELAY);
+  for (let retry = 0; !findSession() && retry < retries; retry++) await sleep(CUSTOM_STYLE_RETRY_DELAY);
   const session = findSession();
   if (session?.mode !== 'signed-in') return;
 
@@ -35,6 +34,6 @@ export async function refreshCustomStyles({ store, styleStore }: Services): Prom
   await styleStore.downloadStyles(newIds, session.api_key);
   // The user may have signed out meanwhile.
   if (findSession() !== session) return styleStore.deleteCustomStyles();
-  for (const id of installedIds) if (!ids.includes(id)) styleStore.deleteLocalStyle(id, true);
+  for (const id of installedIds) if (!ids.includes(id)) await styleStore.deleteLocalStyle(id, true);
   await styleStore.writeStyleList(list, true);
 }

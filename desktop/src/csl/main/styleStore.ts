@@ -69,7 +69,7 @@ export function createStyleStore(client: ApiClient) {
     if (!safeFileName(id)) return null;
     const answer = await (apiKey ? api.getCustomStyle(id, apiKey) : api.getStyle(id));
     const style = client.getSuccessJsonOrNull(answer);
-    if (style) openStyles(Boolean(apiKey), 'local').write(id, style);
+    if (style) await openStyles(Boolean(apiKey), 'local').write(id, style);
     else if (deleteOn404 && client.getApiError(answer)?.status === 404) {
       await deleteLocalStyle(id, Boolean(apiKey));
     }
