@@ -9,7 +9,7 @@ import { keepSecret } from '../../logger/common/hideSecrets';
 import { logger } from '../../logger/common/logger';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Services } from '../../store/main/services';
-import { updateUiAction } from '../../ui/common/actions';
+import { updateUiAction } from '../../view/common/actions';
 import { loginSuccessAction } from '../common/actions';
 import { isStaffAccount } from '../common/isStaffAccount';
 import { isAnonymousMode } from '../common/selectors';

@@ -3,7 +3,7 @@ import { safeStorage } from 'electron';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
 import { keepSecret } from '../../logger/common/hideSecrets';
-import { getView } from '../../ui/common/selectors';
+import { getView } from '../../view/common/selectors';
 import {
   loginAnonymousAction,
   loginCancelAction,

@@ -13,7 +13,7 @@ import { cancelSearchAction } from '../../search/common/actions';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
-import { changeViewAction, changeViewFinishedAction } from '../../ui/common/actions';
+import { changeViewAction, changeViewFinishedAction } from '../../view/common/actions';
 import { loginCancelAction, loginFinishAction, logoutSuccessAction } from '../common/actions';
 import { getSessionSignedIn, getSessionSignedInOrThrow, isAnonymousMode } from '../common/selectors';
 import type { AnonymousSession, SignedInSession } from '../common/state';

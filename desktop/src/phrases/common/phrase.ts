@@ -15,7 +15,7 @@ export interface PhraseParameters {
 type MessageKey = `modal.message.${string}` | `modal.titles.${string}`;
 
 /** One pass and a function, since a value may itself hold what looks like a placeholder. */
-const fill = (text: string, parameters: PhraseParameters) =>
+export const fillPhrase = (text: string, parameters: PhraseParameters) =>
   text.replace(/%\{([^}]*)\}/g, (placeholder, name: string) => String(parameters[name] ?? placeholder));
 
 function chooseForm(text: string, count: number): string {
@@ -30,7 +30,7 @@ export function createPhraseLookup(table: Readonly<Record<string, string>>) {
     const text = phrases.get(key) ?? (typeof named._ === 'string' ? named._ : undefined);
     if (text === undefined) return key;
     const { smart_count: count } = named;
-    return fill(typeof count === 'number' ? chooseForm(text, count) : text, named);
+    return fillPhrase(typeof count === 'number' ? chooseForm(text, count) : text, named);
   };
 }
 

@@ -1,20 +1,12 @@
 import { textToHtml } from '@reflorium/shared';
-import { Markup, Modal, styled, TextInput } from '@reflorium/ui';
+import { Markup, TextInput } from '@reflorium/ui';
 import { type ChangeEvent, useEffect, useRef } from 'react';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppDispatch } from '../../store/renderer/store';
 import { closeWindowAction } from '../../window/common/actions';
-import { getModalWidth } from '../../window/common/sizes';
-import { WindowCard } from '../../window/renderer/PlainCard';
+import { BaseModal } from '../../window/renderer/BaseModal';
+import { Body } from '../../window/renderer/HTMLModal';
 import type { ProxyCredentials, ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
-
-const FullWidthModal = styled(Modal)`
-  width: 100%;
-`;
-
-const Row = styled.div`
-  margin: 0 0 10px;
-`;
 
 /** Esc cancels from the fields too, where the keyboard always is. */
 const letKeysThrough = () => false;
@@ -40,34 +32,34 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
   };
 
   return (
-    <WindowCard windowType="MODAL" width={getModalWidth('PROXY')}>
-      <FullWidthModal
-        noCross
-        shortcutsStopMiddleware={letKeysThrough}
-        title={phrase('modals.proxy.title')}
-        labelCancel={phrase('modal.button.cancel')}
-        onCancel={() => close({ cancelled: true })}
-        labelSubmit={phrase('modals.proxy.submit')}
-        onSubmit={() => close({ cancelled: false, credentials: typed.current })}
-      >
-        <Row>
+    <BaseModal
+      leftContentType="warning"
+      shortcutsStopMiddleware={letKeysThrough}
+      title={phrase('modals.proxy.title')}
+      labelCancel={phrase('modal.button.cancel')}
+      onCancel={() => close({ cancelled: true })}
+      labelSubmit={phrase('modals.proxy.submit')}
+      onSubmit={() => close({ cancelled: false, credentials: typed.current })}
+    >
+      <Body>
+        <div>
           <Markup text={phrase('modals.proxy.body', { proxyHost: textToHtml(proxyHost), proxyPort })} />
-        </Row>
-        <Row>
+        </div>
+        <div>
           <TextInput
             innerRef={firstField}
             placeholder={phrase('modals.proxy.username')}
             onChange={keep('username')}
           />
-        </Row>
-        <Row>
+        </div>
+        <div>
           <TextInput
             type="password"
             placeholder={phrase('modals.proxy.password')}
             onChange={keep('password')}
           />
-        </Row>
-      </FullWidthModal>
-    </WindowCard>
+        </div>
+      </Body>
+    </BaseModal>
   );
 }

@@ -5,7 +5,7 @@ import { getGlobalShortcut, getLocalSettings } from '../../localSettings/common/
 import { logger } from '../../logger/common/logger';
 import { contain, type Work } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
-import { changeViewAction } from '../../ui/common/actions';
+import { changeViewAction } from '../../view/common/actions';
 import { getBrowserWindowWidth } from '../../window/common/sizes';
 
 /** Whoever was signed in before goes on with the search box. */

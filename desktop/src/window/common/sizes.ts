@@ -1,4 +1,4 @@
-import type { ViewName } from '../../ui/common/state';
+import type { ViewName } from '../../view/common/state';
 import type { ModalType } from './state';
 
 /** The margins in which a page draws its content's shadow, in pixels. */

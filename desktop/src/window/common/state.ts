@@ -47,8 +47,10 @@ interface ModalFields {
 
 export type ModalType = keyof ModalFields;
 
+export type ModalPropsOf<T extends ModalType> = { type: T } & ModalFields[T];
+
 /** What the modal window shows. */
-export type ModalProps = { [T in ModalType]: { type: T } & ModalFields[T] }[ModalType];
+export type ModalProps = { [T in ModalType]: ModalPropsOf<T> }[ModalType];
 
 export interface WindowState {
   viewState: ViewState;

@@ -5,7 +5,7 @@ import { openExternalLink } from '../../externalLink/main/openExternalLink';
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import { type PhraseKey, phrase } from '../../phrases/common/phrase';
 import type { AppDispatch } from '../../store/common/createAppStore';
-import { changeViewAction, openSettingsAction } from '../../ui/common/actions';
+import { changeViewAction, openSettingsAction } from '../../view/common/actions';
 import { type PluginCommand, triggerCommandAction } from '../../word/common/actions';
 import { appQuitAction, devReloadWindowsAction } from '../common/actions';
 

@@ -2,7 +2,7 @@ import { delay, put, race, type SagaGenerator, select, take } from 'typed-redux-
 import { platform } from '../../app/common/platform';
 import { logger } from '../../logger/common/logger';
 import type { RootState } from '../../store/common/rootReducer';
-import { updateUiAction } from '../../ui/common/actions';
+import { updateUiAction } from '../../view/common/actions';
 import { reactWindowRenderedAction, updateWindowViewStateAction } from '../common/actions';
 import { isWindowVisible } from '../common/selectors';
 import type { WindowType } from '../common/state';

@@ -7,7 +7,7 @@ import { WindowError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import type { AppStore } from '../../store/common/createAppStore';
 import { createTurns, type TakeTurn } from '../../store/main/turns';
-import { getView } from '../../ui/common/selectors';
+import { getView } from '../../view/common/selectors';
 import { triggerCommandAction } from '../../word/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { WordServices } from '../../word/main/wordServices';
@@ -42,8 +42,8 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
   let mayClose = false;
   /** A window has been closed, which happens only while the program quits. */
   let electronClosing = false;
-  /** As the main page reported it last. */
-  let mainContentHeight = 0;
+  /** Of the main page, as it was reported last. */
+  let mainContentSize: { width: number; height: number } | undefined;
 
   function getBrowserWindow(type: WindowType): BrowserWindow | null {
     return browserWindows[type];
@@ -115,7 +115,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     }
     window.webContents.on('preferred-size-changed', (_event, { width, height }) => {
       if (width <= 0 || height <= 0) return;
-      if (type === 'MAIN') mainContentHeight = height;
+      if (type === 'MAIN') mainContentSize = { width, height };
       window.setSize(width, height);
     });
   }
@@ -185,17 +185,17 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     }
   }
 
-  /** The main window's width and place stay. */
-  function resizeMainToContentHeight() {
-    const window = browserWindows.MAIN;
-    if (!window || mainContentHeight === 0) return;
-    const [width = 0] = window.getSize();
-    window.setSize(width, mainContentHeight);
+  /**
+   * A new view is given room before it is drawn. When the next one comes at once, the page may have the size that it
+   * reported before, and then it reports none.
+   */
+  function resizeMainToContent() {
+    if (mainContentSize) browserWindows.MAIN?.setSize(mainContentSize.width, mainContentSize.height);
   }
 
   const parentFor = (page: PageKind) => (page === 'WEB_APP' ? null : browserWindows[page]);
   bridge.handle('windowOpenSettingsCogMenu', openSettingsCogMenu);
-  bridge.handle('windowResizeMainToContentHeight', resizeMainToContentHeight);
+  bridge.handle('windowResizeMainToContentHeight', resizeMainToContent);
   bridge.handle('windowShowOpenDialog', ([options], page) => showOpenDialog(options, parentFor(page)));
   bridge.handle('windowShowSaveDialog', ([options], page) => showSaveDialog(options, parentFor(page)));
 

@@ -3,8 +3,8 @@ import { app, Menu } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
 import { type AppAction, actions } from '../../store/common/actions';
-import { getView, getViewStatus } from '../../ui/common/selectors';
-import type { ViewName } from '../../ui/common/state';
+import { getView, getViewStatus } from '../../view/common/selectors';
+import type { ViewName } from '../../view/common/state';
 import { isWindowVisible } from '../common/selectors';
 import type { WindowType } from '../common/state';
 
@@ -160,7 +160,7 @@ test('a new view has room before it is drawn', async () => {
   expect(window('MAIN').isAlwaysOnTop()).toBe(true);
   pages.MAIN.frame.layOut({ width: 630, height: 0 });
   await pages.MAIN.frame.invokeFromPage('windowResizeMainToContentHeight');
-  expect(window('MAIN').getSize()).toEqual([780, 300]);
+  expect(window('MAIN').getSize()).toEqual([630, 300]);
 });
 
 test('a window comes back from a display that has gone, and else stays where the user put it', async () => {

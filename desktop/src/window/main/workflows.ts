@@ -12,15 +12,15 @@ import {
   changeViewCommitAction,
   changeViewFinishedAction,
   updateUiAction,
-} from '../../ui/common/actions';
+} from '../../view/common/actions';
 import {
   getView,
   getViewStatus,
   isInsertingOrEditing,
   isOnOpenSearchBox,
   isSettingsView,
-} from '../../ui/common/selectors';
-import type { ViewName } from '../../ui/common/state';
+} from '../../view/common/selectors';
+import type { ViewName } from '../../view/common/state';
 import { devReloadWindowsFinishedAction } from '../common/actions';
 import { getModalType, isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth, getModalWindowWidth } from '../common/sizes';

@@ -1,19 +1,41 @@
+import type { ComponentType } from 'react';
 import { ProxyModal } from '../../proxy/renderer/ProxyModal';
 import { useAppSelector } from '../../store/renderer/store';
+import { assertUnreachable } from '../../utils/common/assertUnreachable';
 import { getModalProps, isWindowVisible } from '../common/selectors';
-import { getModalWidth } from '../common/sizes';
-import { PlainCard } from './PlainCard';
+import type { ModalProps, ModalPropsOf, ModalType } from '../common/state';
+import { ModalNotBuilt } from './NotBuilt';
 
-/** What the modal window shows. */
+/** Every modal, frame included. It is given the fields of its type. */
+const modals: { readonly [T in ModalType]: ComponentType<ModalPropsOf<T>> } = {
+  ADD_PUB: ModalNotBuilt,
+  APPLE_EVENTS_PERMISSION: ModalNotBuilt,
+  CONVERSION_BACKUP: ModalNotBuilt,
+  CONVERSION_END_NOTE_HINT: ModalNotBuilt,
+  CONVERSION_FINISHED: ModalNotBuilt,
+  CONVERSION_GDOCS_ERROR: ModalNotBuilt,
+  CONVERSION_NEEDED: ModalNotBuilt,
+  EDIT_PUB: ModalNotBuilt,
+  FORMATTING_IN_PROCESS: ModalNotBuilt,
+  MOVE_PUBS_TO_COLLECTIONS: ModalNotBuilt,
+  OLD_DOTM: ModalNotBuilt,
+  PROXY: ProxyModal,
+  REPLACE_CITATION_STYLE: ModalNotBuilt,
+  TEXT_ERROR: ModalNotBuilt,
+  TIMEOUT_ERROR: ModalNotBuilt,
+  REFERENCE_OWNERSHIP: ModalNotBuilt,
+  REFERENCE_OWNERSHIP_CONFLICTS: ModalNotBuilt,
+};
+
+/** What the modal window shows. Nothing is there before it is seen: some modals answer when they go away. */
 export function ModalWindow() {
   const modalProps = useAppSelector(getModalProps);
   const visible = useAppSelector((state) => isWindowVisible(state, 'MODAL'));
-  // It answers when it goes away, so it must not be there before it is seen.
-  if (modalProps?.type === 'PROXY') return visible && <ProxyModal {...modalProps} />;
-  const type = modalProps?.type;
-  return (
-    <PlainCard windowType="MODAL" width={getModalWidth(type ?? 'TEXT_ERROR')}>
-      {type}
-    </PlainCard>
-  );
+  if (!modalProps || !visible) return null;
+  const { type } = modalProps;
+  if (!Object.hasOwn(modals, type)) {
+    return assertUnreachable(type as never, `Modal: Unknown type "${type}"`);
+  }
+  const Modal = modals[type] as ComponentType<ModalProps>;
+  return <Modal {...modalProps} />;
 }

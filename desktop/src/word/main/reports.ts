@@ -1,7 +1,7 @@
 import { cancelSearchAction } from '../../search/common/actions';
 import type { AppStore } from '../../store/common/createAppStore';
-import { updateConnectionStatusAction } from '../../ui/common/actions';
-import { getConnectionStatus } from '../../ui/common/selectors';
+import { updateConnectionStatusAction } from '../../view/common/actions';
+import { getConnectionStatus } from '../../view/common/selectors';
 import { showModalAction } from '../../window/common/actions';
 
 type Store = Pick<AppStore, 'dispatch' | 'getState'>;

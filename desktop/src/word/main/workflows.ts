@@ -3,7 +3,7 @@ import { isAuthenticated } from '../../auth/common/selectors';
 import type { AppAction } from '../../store/common/actions';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
-import { changeViewAction, openSettingsAction } from '../../ui/common/actions';
+import { changeViewAction, openSettingsAction } from '../../view/common/actions';
 import { closeWindowAction } from '../../window/common/actions';
 import type { PluginCommand } from '../common/actions';
 import { wordCommands } from '../common/wordCommands';

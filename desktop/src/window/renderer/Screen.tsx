@@ -1,0 +1,82 @@
+import { Loader, type StyleFunction, styled } from '@reflorium/ui';
+import type { ReactNode } from 'react';
+import { getScreenMaxAvailableWidth } from '../../displays/common/selectors';
+import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+import { closeWindowAction } from '../common/actions';
+import { isWindowFocused, isWindowLoading } from '../common/selectors';
+import { getWidthWithShadow, SHADOW_SIZE } from '../common/sizes';
+import type { WindowType } from '../common/state';
+import { getTestSelector } from './getTestSelector';
+import { screenTheme } from './Screen.theme';
+import { TitleBar } from './TitleBar/TitleBar';
+
+/** What a view or modal may ask of the frame around it. */
+export interface FrameOptions {
+  /** The card's, in place of the usual one. */
+  backgroundColor?: StyleFunction<string>;
+  borderless?: boolean;
+}
+
+export interface ScreenProps extends FrameOptions {
+  /** Of the content. On a narrow display the frame is narrower. */
+  width: number;
+  windowType: WindowType;
+  /** Draws a title bar with this title and a close button. */
+  nativeTitle?: string;
+  children?: ReactNode;
+}
+
+const Margins = styled.div`
+  padding: ${SHADOW_SIZE.top}px ${SHADOW_SIZE.right}px ${SHADOW_SIZE.bottom}px ${SHADOW_SIZE.left}px;
+`;
+
+const Card = styled.div<{ $focus: boolean; $borderless: boolean; $background: StyleFunction<string> }>`
+  position: relative;
+  border: ${({ $borderless }) => ($borderless ? 0 : 1)}px solid ${screenTheme.borderColor};
+  border-radius: ${screenTheme.borderRadius}px;
+  background: ${({ $background }) => $background};
+  box-shadow: 0 4px 14px rgb(0 0 0 / ${({ $focus }) => ($focus ? 40 : 20)}%);
+`;
+
+const Busy = styled.div`
+  position: absolute;
+  inset: 0;
+  z-index: 1000;
+  display: flex;
+  align-items: center;
+  justify-content: center;
+  border-radius: inherit;
+  background: rgb(0 0 0 / 10%);
+`;
+
+/** All that shows of a window: a card that throws a shadow, with the title bar, the view and what there is to tell. */
+export function Screen(props: ScreenProps) {
+  const { width, windowType, nativeTitle, backgroundColor = screenTheme.backgroundColor } = props;
+  const dispatch = useAppDispatch();
+  const focus = useAppSelector((state) => isWindowFocused(state, windowType));
+  const loading = useAppSelector((state) => isWindowLoading(state, windowType));
+  // Nothing is known of the displays before the back end has measured them.
+  const widest = useAppSelector(getScreenMaxAvailableWidth) || width;
+  return (
+    <Margins
+      id={getTestSelector('Screen-wrapper')}
+      style={{ width: getWidthWithShadow(Math.min(width, widest)) }}
+    >
+      <Card $focus={focus} $borderless={props.borderless ?? false} $background={backgroundColor}>
+        {loading && (
+          <Busy>
+            <Loader size="small" />
+          </Busy>
+        )}
+        {nativeTitle !== undefined && (
+          <TitleBar
+            focus={focus}
+            title={nativeTitle}
+            onClose={() => dispatch(closeWindowAction(windowType))}
+          />
+        )}
+        {props.children}
+      </Card>
+    </Margins>
+  );
+}
