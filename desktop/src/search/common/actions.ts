@@ -1,6 +1,6 @@
 import type { DocPub, OnlinePub } from '@reflorium/shared';
 import { defineAction, type PlainAction, recognisable } from '../../store/common/defineAction';
-import type { Collection, LookupHit, LookupType, SearchStatus } from './state';
+import type { Collection, LookupHit, LookupType, SearchAnswer, SearchStatus } from './state';
 
 /** What the chip search input asks for: free text, and one list per kind of chip. */
 export interface SearchQuery {
@@ -10,30 +10,39 @@ export interface SearchQuery {
   fieldFilters: { field: string; value: string }[];
 }
 
-export const setSearchParamsAction = defineAction('SET_SEARCH_PARAMS', (query: string, page: number) => ({
-  query,
-  page,
-}));
-export const searchDocumentAction = defineAction('SEARCH_DOCUMENT', (query: string, page: number) => ({
-  query,
-  page,
-}));
+/** `number` is the name that the dialog gives a search, to know its answer by. */
+export const setSearchParamsAction = defineAction(
+  'SET_SEARCH_PARAMS',
+  (query: string, page: number, number?: number) => ({ query, page, number: number ?? 0 }),
+);
+/** Without a number it repeats the search of the present parameters. */
+export const searchDocumentAction = defineAction(
+  'SEARCH_DOCUMENT',
+  (query: string, page: number, number?: number) => ({ query, page, number }),
+);
 export const advancedSearchAction = defineAction(
   'SEARCH_ADVANCED',
-  (searchObject: SearchQuery, searchType: string, page: number) => ({ searchObject, searchType, page }),
+  (searchObject: SearchQuery, searchType: string, page: number, number?: number) => ({
+    searchObject,
+    searchType,
+    page,
+    number: number ?? 0,
+  }),
 );
+/** With an answer the status tells how that search has ended. */
 export const setSearchStatusAction = defineAction(
   'SET_SEARCH_STATUS',
-  (code: SearchStatus['code'], msg: string) => ({ code, msg }),
+  (code: SearchStatus['code'], msg: string, answer?: SearchAnswer) => ({ code, msg, answer }),
 );
 export const setSearchResultsAction = defineAction(
   'SET_SEARCH_RESULTS',
-  (docResults: DocPub[], results: OnlinePub[], status: SearchStatus, hasMore: boolean) => ({
-    docResults,
-    results,
-    status,
-    hasMore,
-  }),
+  (
+    docResults: DocPub[],
+    results: OnlinePub[],
+    status: SearchStatus,
+    hasMore: boolean,
+    answer?: SearchAnswer,
+  ) => ({ docResults, results, status, hasMore, answer }),
 );
 export const clearSearchResultsAction = defineAction('CLEAR_SEARCH_RESULTS');
 export const cancelSearchAction = defineAction(

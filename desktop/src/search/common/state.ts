@@ -22,8 +22,16 @@ export interface SearchStatus {
   msg: string;
 }
 
+/** Which search was answered last: its number, and the page of results, from 1. */
+export interface SearchAnswer {
+  number: number;
+  page: number;
+}
+
 export interface SearchState {
+  /** What was last searched for in document and library, and the number of that search. */
   query: string;
+  number: number;
   activeChannelIndex: number;
   /** The page of results last asked for, from 1; 0 before the first search. */
   page: number;
@@ -33,10 +41,12 @@ export interface SearchState {
   lookupResults: LookupHit[];
   libraryCollections: Collection[];
   status: SearchStatus;
+  answer?: SearchAnswer | undefined;
 }
 
 const initialState: SearchState = {
   query: '',
+  number: 0,
   activeChannelIndex: 0,
   page: 0,
   hasMore: false,
@@ -50,7 +60,9 @@ const initialState: SearchState = {
 export const search = defineReducer(initialState, {
   SET_SEARCH_PARAMS: (state, params) => ({ ...state, ...params }),
   SET_SEARCH_RESULTS: (state, results) => ({ ...state, ...results }),
-  SET_SEARCH_STATUS: (state, status) => ({ ...state, status }),
+  // Word may ask for the last document search again, which must not take the place of an online one.
+  SEARCH_ADVANCED: (state) => ({ ...state, query: '' }),
+  SET_SEARCH_STATUS: (state, { answer = state.answer, ...status }) => ({ ...state, status, answer }),
   SET_ACTIVE_CHANNEL: (state, { activeChannelIndex }) => ({
     ...state,
     activeChannelIndex,
@@ -65,7 +77,11 @@ export const search = defineReducer(initialState, {
     hasMore: false,
   }),
   SET_LOOKUP_RESULTS: (state, { lookupResults, status }) => ({ ...state, lookupResults, status }),
-  CLEAR_LOOKUP_RESULTS: (state) => ({ ...state, lookupResults: [] }),
+  CLEAR_LOOKUP_RESULTS: (state) => ({
+    ...state,
+    lookupResults: [],
+    status: state.status.code === 'search-lookup' ? initialState.status : state.status,
+  }),
   SET_LIBRARY_COLLECTIONS: (state, { collections }) => ({ ...state, libraryCollections: collections }),
   CLEAR_CLUSTER: () => initialState,
 });

@@ -1,4 +1,5 @@
 import { loginAnonymous, loginStart, logout } from '../../auth/main/workflows';
+import { advancedSearch, searchDocument, searchLookup } from '../../search/main/workflows';
 import { startUp } from '../../startUp/main/startUp';
 import {
   changeView,
@@ -21,6 +22,9 @@ export const workflows: WorkflowTable = {
   START_UP: ['every', startUp],
   TRIGGER_COMMAND: ['every', triggerCommand],
   CANCEL_SEARCH: ['every', cancelSearch],
+  SEARCH_DOCUMENT: ['every', searchDocument],
+  SEARCH_ADVANCED: ['every', advancedSearch],
+  SEARCH_LOOKUP: ['latest', searchLookup],
   OPEN_SETTINGS: ['every', openSettings],
   UPDATE_CONNECTION_STATUS: ['every', updateMenuItems],
   APP_QUIT: ['every', quitApp],

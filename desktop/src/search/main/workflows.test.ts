@@ -1,0 +1,169 @@
+import type { DocPub, Pub } from '@reflorium/shared';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { startRecordedProgram } from '../../../test/recordedProgram';
+import { crashReporter } from '../../bugsnag/common/logToBugsnag';
+import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
+import { actions } from '../../store/common/actions';
+import type { DocProcessor } from '../../word/main/wordServices';
+import type { SearchQuery } from '../common/actions';
+import { cleanSearchQuery } from './cleanSearchQuery';
+
+const { fetch, libraryModel, store, word } = await startRecordedProgram();
+const report = vi.spyOn(crashReporter, 'report').mockResolvedValue();
+const { dispatch } = store;
+const getSearch = () => store.getState().search;
+
+const ada: Pub = { _id: 'ada', title: 'Notes on the engine', author: [{ last: 'Lovelace' }], doi: '10.1/a' };
+const george: Pub = {
+  _id: 'george',
+  title: 'The engine of thought',
+  author: [{ last: 'Boole' }],
+  doi: '10.1/b',
+};
+for (const pub of [ada, george]) libraryModel.insertPub({ pubtype: 'RF_BOOK', ...pub });
+dispatch(actions.loginSuccessAction({ mode: 'anonymous', nameFromOS: 'ada', userId: '1' }));
+
+/** The document has a copy of one of the library's references. */
+const docPubs: DocPub[] = [{ ...ada, _id: 'copy', source_id: 'ada' }];
+const searchInDocument = vi.fn<DocProcessor['searchDocument']>();
+vi.spyOn(word, 'getCurrentDocProcessor').mockReturnValue({
+  searchDocument: searchInDocument,
+} as Partial<DocProcessor> as DocProcessor);
+
+const search = (fields: Partial<SearchQuery>): SearchQuery => ({
+  searchQuery: '',
+  queryFilters: [],
+  lookupFilters: [],
+  fieldFilters: [],
+  ...fields,
+});
+const requested = () => fetch.mock.calls.map(([address]) => address.replace(/^http:\/\/vexa.test\//, ''));
+const answerWith = (body: unknown) => fetch.mockImplementation(async () => Response.json(body));
+
+beforeEach(() => {
+  dispatch(actions.clearClusterAction());
+  fetch.mockReset();
+  report.mockClear();
+  searchInDocument.mockReset().mockResolvedValue({ docResults: docPubs, docPubs });
+});
+
+test.each([
+  ['(Smith, 2019) the $100 results.', 'Smith 2019 $100 results'],
+  ['„Übermut“ ¿Qué? 社会学。 C++ R&D', 'Übermut Qué 社会学 C R&D'],
+  ['  the\tand ...  ', ''],
+])('%s is searched as "%s"', (query, cleaned) => expect(cleanSearchQuery(query)).toBe(cleaned));
+
+test('document and library are searched, and what the document has is not shown twice', async () => {
+  dispatch(actions.searchDocumentAction('engine', 1, 7));
+  await expect.poll(() => getSearch().answer).toEqual({ number: 7, page: 1 });
+  const { docResults, results, hasMore, status } = getSearch();
+  expect([docResults, hasMore, status]).toEqual([docPubs, false, { code: 'done', msg: '' }]);
+  expect(results.map(({ source_id, docExtraData }) => [source_id, docExtraData?.isLocal])).toEqual([
+    ['george', true],
+  ]);
+  dispatch(actions.searchDocumentAction('engine', 2, 7));
+  await expect.poll(() => getSearch().answer?.page).toBe(2);
+  expect(getSearch()).toMatchObject({ docResults: [], results: [] });
+});
+
+test('a search that waits for Word gives way to whatever is asked for later', async () => {
+  const answers: ((pubs: DocPub[]) => void)[] = [];
+  searchInDocument.mockImplementation(
+    () => new Promise((resolve) => void answers.push((pubs) => resolve({ docResults: pubs, docPubs: [] }))),
+  );
+  const late: DocPub[] = [{ _id: 'late' }];
+  dispatch(actions.searchDocumentAction('first', 1, 1));
+  dispatch(actions.searchDocumentAction('second', 1, 2));
+  answers[0]?.(late);
+  answers[1]?.(docPubs);
+  await expect.poll(() => getSearch().answer?.number).toBe(2);
+  expect(getSearch().docResults).toEqual(docPubs);
+
+  dispatch(actions.setSearchParamsAction('third', 1, 3));
+  dispatch(actions.searchDocumentAction('third', 1, 3));
+  answerWith({ hits: [], total: 0 });
+  dispatch(actions.setActiveChannelAction(1));
+  dispatch(actions.advancedSearchAction(search({ searchQuery: 'third' }), 'ARTICLE', 1, 4));
+  answers[2]?.(late);
+  await expect.poll(() => getSearch().answer?.number).toBe(4);
+  expect(getSearch()).toMatchObject({ docResults: [], query: '' });
+});
+
+test('Word starts the search of the dialog again under its number', async () => {
+  dispatch(actions.setSearchParamsAction('engine', 2, 9));
+  dispatch(actions.searchDocumentAction('engine', 1));
+  await expect.poll(() => getSearch().answer).toEqual({ number: 9, page: 1 });
+});
+
+test('a cancelled wait is no failure, others are told, and only unknown ones are reported', async () => {
+  const failures: [Error, string, number][] = [
+    [new DocProcessorCancelledError(), 'idle', 0],
+    [new DocProcessorError('Timeout'), 'error', 0],
+    [new TypeError('x is undefined'), 'error', 1],
+  ];
+  for (const [failure, code, reports] of failures) {
+    searchInDocument.mockRejectedValue(failure);
+    dispatch(actions.setSearchStatusAction('search-document', ''));
+    dispatch(actions.searchDocumentAction('engine', 1, 5));
+    await expect.poll(() => getSearch().status.code).toBe(code);
+    expect(report).toHaveBeenCalledTimes(reports);
+  }
+  expect(getSearch().status.msg).toBe('Error searching citations in your document or library.');
+});
+
+test('the service is asked for every word and filter as it was written', async () => {
+  answerWith({
+    hits: [{ pubtype: 'RF_ARTICLE', title: 'On engines', doi: '10.1/b', author: true, issue: 4 }, null],
+    total: 42,
+  });
+  const filters = search({
+    searchQuery: 'R&D ',
+    queryFilters: [{ value: 'C# in depth' }],
+    fieldFilters: [
+      { field: 'year', value: '2020' },
+      { field: 'title', value: '100% sure' },
+    ],
+    lookupFilters: [{ field: 'author', fullValue: 'Smith, J' }, { field: 'journal' }],
+  });
+  dispatch(actions.advancedSearchAction(filters, 'PUBMED', 3, 1));
+  await expect.poll(() => getSearch().results).toHaveLength(1);
+  expect(requested()).toEqual([
+    'works?q=R%26D%20%20C%23%20in%20depth&from=40&size=20&lang=en&loc=us&match=pubtype:ARTICLE' +
+      '&match=published.year:2020&match=title:100%25%20sure&match=author_kw:Smith%2C%20J' +
+      '&match=journalfull.raw:&match=source:pubmed',
+  ]);
+  expect(getSearch()).toMatchObject({
+    hasMore: false,
+    results: [{ vexaPub: true, issue: '4', vexaDuplicates: { doc: [], lib: ['george'] } }],
+  });
+});
+
+test('no answer means no network, and a refusal is an error too', async () => {
+  const ask = async () => {
+    dispatch(actions.setSearchStatusAction('search-advanced', ''));
+    dispatch(actions.advancedSearchAction(search({ searchQuery: 'engine' }), 'ARTICLE', 1, 1));
+    await expect.poll(() => getSearch().status.code).toBe('error');
+    return getSearch().status.msg;
+  };
+  fetch.mockRejectedValue(new Error('net::ERR_INTERNET_DISCONNECTED'));
+  expect(await ask()).toBe('You appear to be offline.');
+  answerWith({ error: { status: 503, msg: 'Down' } });
+  expect(await ask()).toBe('');
+});
+
+test('lookups come in the order of their kinds, only for the latest text', async () => {
+  fetch.mockImplementation(async (address) =>
+    address.includes('/author?')
+      ? Response.json({ hits: [{ last: 'Nat', type: 'x' }] })
+      : Response.json({ hits: [{ title: new URL(address).searchParams.get('q') }] }),
+  );
+  for (const text of ['na', 'nat & co']) dispatch(actions.searchLookupAction(text, ['author', 'journal']));
+  await expect.poll(() => getSearch().lookupResults).toHaveLength(2);
+  expect(getSearch().lookupResults).toEqual([
+    { type: 'author', last: 'Nat' },
+    { type: 'journal', title: 'nat & co' },
+  ]);
+  dispatch(actions.setSearchStatusAction('search-lookup', ''));
+  dispatch(actions.clearLookupResultsAction());
+  expect(getSearch()).toMatchObject({ lookupResults: [], status: { code: 'idle' } });
+});

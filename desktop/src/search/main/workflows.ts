@@ -1,0 +1,116 @@
+import type { DocPub, OnlinePub } from '@reflorium/shared';
+import { all, call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
+import { isAnonymousMode } from '../../auth/common/selectors';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
+import { startProfilerTimer, stopProfilerTimer } from '../../logger/main/speedTimers';
+import { phrase } from '../../phrases/common/phrase';
+import type { ActionType } from '../../store/common/actions';
+import type { RootState } from '../../store/common/rootReducer';
+import type { Worker } from '../../store/main/runWorkflows';
+import type { Services } from '../../store/main/services';
+import { setLookupResultsAction, setSearchResultsAction, setSearchStatusAction } from '../common/actions';
+import type { SearchStatus } from '../common/state';
+import { cleanSearchQuery } from './cleanSearchQuery';
+import { getLookup } from './getLookup';
+import { buildWorksQuery, searchWorks } from './searchWorks';
+
+const TIMER = 'search-document-and-library';
+const done: SearchStatus = { code: 'done', msg: '' };
+
+/** What makes the results of an earlier search useless. */
+const endsSearch: ActionType[] = [
+  'SEARCH_DOCUMENT',
+  'SEARCH_ADVANCED',
+  'SET_ACTIVE_CHANNEL',
+  'CLEAR_SEARCH_RESULTS',
+  'CLEAR_CLUSTER',
+];
+
+/** Does a piece of work that puts nothing any more once one of the actions has come. */
+function* until(actions: ActionType[], work: () => SagaGenerator<void>): SagaGenerator<void> {
+  yield* race([call(work), take(actions)]);
+}
+
+const markAsLocal = (pub: DocPub): DocPub => ({
+  ...pub,
+  docExtraData: { ...pub.docExtraData, isLocal: true },
+});
+
+/** Searches document and library. What the document cites is not found in the library once more. */
+async function findReferences(query: string, page: number, { word, docPubs, duplicateFinder }: Services) {
+  const searched = cleanSearchQuery(query);
+  const document = await word.getCurrentDocProcessor().searchDocument(searched);
+  const { libraryResults, hasMore } = docPubs.searchLibrary(searched, page);
+  const duplicates = duplicateFinder.findDuplicates({ doc: document.docPubs, lib: libraryResults });
+  const isFirst = ({ _id = '' }: DocPub) => !(_id in duplicates);
+  return {
+    docResults: page === 1 ? document.docResults.filter(isFirst) : [],
+    libraryResults: libraryResults.filter(isFirst),
+    hasMore,
+  };
+}
+
+export const searchDocument: Worker<'SEARCH_DOCUMENT'> = ({ payload }, services) =>
+  until(endsSearch, function* () {
+    const { query, page } = payload;
+    const state = yield* select((state: RootState) => state);
+    const answer = { number: payload.number ?? state.search.number, page };
+    startProfilerTimer(TIMER);
+    try {
+      const { docResults, libraryResults, hasMore } = yield* call(findReferences, query, page, services);
+      const results = isAnonymousMode(state) ? libraryResults.map(markAsLocal) : libraryResults;
+      yield* put(setSearchResultsAction(docResults, results, done, hasMore, answer));
+    } catch (error) {
+      if (error instanceof DocProcessorCancelledError) {
+        yield* put(setSearchStatusAction('idle', ''));
+      } else {
+        yield* put(setSearchStatusAction('error', phrase('results.error'), answer));
+        if (!(error instanceof DocProcessorError)) logToBugsnag(error);
+      }
+    }
+    stopProfilerTimer(TIMER);
+  });
+
+/** Tells of each online result which references of document and library are the same work. */
+async function markDuplicates(hits: OnlinePub[], { word, duplicateFinder }: Services): Promise<OnlinePub[]> {
+  if (hits.length === 0) return hits;
+  const { docPubs } = await word.getCurrentDocProcessor().searchDocument('');
+  const { findDuplicates, getLibraryCandidates } = duplicateFinder;
+  const duplicates = findDuplicates({ doc: docPubs, web: hits, libraryExistsFn: getLibraryCandidates });
+  return hits.map((hit) => {
+    const found = duplicates[hit._id ?? ''];
+    return found ? { ...hit, vexaDuplicates: { doc: found.doc, lib: found.lib } } : hit;
+  });
+}
+
+export const advancedSearch: Worker<'SEARCH_ADVANCED'> = ({ payload }, services) =>
+  until(endsSearch, function* () {
+    const { searchObject, searchType, page, number } = payload;
+    const answer = { number, page };
+    try {
+      const query = buildWorksQuery(searchObject, searchType, page);
+      const works = yield* call(searchWorks, services.api.vexaClient, query);
+      if (works.type === 'hits') {
+        const hits = yield* call(markDuplicates, works.hits, services);
+        yield* put(setSearchResultsAction([], hits, done, works.hasMore, answer));
+      } else {
+        const message = works.type === 'offline' ? phrase('notifications.network_offline') : '';
+        yield* put(setSearchStatusAction('error', message, answer));
+      }
+    } catch (error) {
+      yield* put(setSearchStatusAction('error', '', answer));
+      logToBugsnag(error);
+    }
+  });
+
+export const searchLookup: Worker<'SEARCH_LOOKUP'> = ({ query, endpoints }, { api: { vexaClient } }) =>
+  until(['CLEAR_LOOKUP_RESULTS'], function* () {
+    try {
+      const lists = yield* all(endpoints.map((type) => call(getLookup, vexaClient, type, query)));
+      yield* put(setLookupResultsAction(lists.flat(), done));
+    } catch (error) {
+      yield* put(setSearchStatusAction('error', ''));
+      logToBugsnag(error);
+    }
+  });
