@@ -20,7 +20,6 @@ export interface HostScope {
   location?: { href: string };
   navigator?: { appVersion?: string; userAgent?: string };
   localStorage?: Storage;
-  DOMParser?: typeof DOMParser;
   chrome?: ExtensionApi;
   RF_WINDOW_ID?: string;
   RF_EXTENSION_VERSION?: string | number;
@@ -86,8 +85,6 @@ export interface LibraryHost {
   sendMessage?: (message: object) => void;
   /** Answers a message of another window that waits for it. */
   answerMessage?: (message: object, args: readonly unknown[]) => void;
-  /** Parses an XML text into a document for element queries. Pages have their own parser. */
-  parseXml?: (xml: string) => unknown;
   /** The library's own readers by format name; `globalOptions` among them are the defaults of every read. */
   formats?: Readonly<Record<string, unknown>>;
   session?: { hasKey(name: string): boolean; get(name: string): unknown };

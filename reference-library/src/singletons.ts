@@ -34,6 +34,11 @@ import { stripStyles } from './write/stripStyles';
 /** A class with one shared instance, made from its members or, where it has state, given as a class. */
 const single = <M extends object>(members: M) => ({ kind: 'single', members }) as const;
 
+const eachSingle = <T extends Record<string, object>>(classes: T) =>
+  Object.fromEntries(Object.entries(classes).map(([name, members]) => [name, single(members)])) as {
+    [K in keyof T]: { readonly kind: 'single'; readonly members: T[K] };
+  };
+
 /** The same, but a second load into a page may ask to keep the instance of the first. */
 const kept = <M extends object>(members: M) => ({ kind: 'kept', members }) as const;
 
@@ -82,9 +87,7 @@ export const singletons = {
   },
   format: {
     AbstractReader: plain(AbstractReader),
-    Bibtex: single(readers.Bibtex),
-    CSL: single(readers.CSL),
-    Ris: single(readers.Ris),
+    ...eachSingle(readers),
   },
   cloud: {
     RetryHandler: plain(RetryHandler),

@@ -1,4 +1,6 @@
-export * from './item';
-export { doRead } from './read';
-export * from './styleRules';
-export * from './write';
+import { AbstractReader } from '../reader';
+import { doRead } from './read';
+import * as styleRules from './styleRules';
+import * as writing from './write';
+
+export const CSL = AbstractReader.extend({ ...styleRules, ...writing, doRead, debug: false });

@@ -14,7 +14,6 @@ import { normalizeLanguage } from '../../runtime/identifiers';
 import { decode, isArray, isObject, isString, type Values } from '../../runtime/objects';
 import { type FieldRule, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
-import { remember } from '../reader/remember';
 
 /** A part of a name or date as text; numbers are as good as texts. */
 const textOf = (value: unknown): string =>
@@ -98,8 +97,6 @@ const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
 const readHyphens = (name: string, value: unknown) =>
   isString(value) && (name === 'number' || name === 'page') ? value.replaceAll('\\-', '-') : value;
 
-const inputMap = remember((type: string) => getInputMapForPubType(type, 'csl'));
-
 type RecordType = ReturnType<typeof getInputTypeForPub>;
 
 /** Types that later versions of the format have added. */
@@ -123,7 +120,7 @@ function readItem(value: unknown): Pub {
   const item = isObject(value) ? value : {};
   const type = readType(item);
   const record: Pub & Values = { url: [], ...type };
-  const map = inputMap(type.pubtype);
+  const map = getInputMapForPubType(type.pubtype, 'csl');
   const rows = Object.keys(item).flatMap((name) => (map.has(name) ? [[name, map.get(name)!] as const] : []));
   fillFields(record, rows, (name) => [readHyphens(name, item[name])], rules);
   if (record.language) record.language = normalizeLanguage(record.language);

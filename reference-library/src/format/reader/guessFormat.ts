@@ -1,19 +1,19 @@
-/** What tells each format: a line in its first fifty that fits. */
-const marks = {
-  Bibtex: [/^\s*@[a-z]+\s*\{/i],
-  Ris: [/^\s*TY\s+-\s/],
-  EndNote: [/^%0\s/, /^<\?xml\sversion="1\.0"\sencoding="UTF-8"/],
-  PubMedXML: [/^<PubmedArticle/],
-  PubMedNBIB: [/^PMID-\s\d/],
-  ISI: [/^PT\s+[JSPR]/],
-  RefloriumJSON: [/%%REFLORIUMJSONEXPORT%%/],
-  Citavi: [/<CitaviExchangeData/],
-  RefWorks: [/^\s*RT\s/],
-} satisfies Record<string, RegExp[]>;
+import { marks as Bibtex } from '../bibtex/traits';
+import { marks as Citavi } from '../citavi/traits';
+import { marks as EndNote } from '../endNote/traits';
+import { marks as ISI } from '../isi/traits';
+import { marks as PubMedNBIB } from '../pubMedNbib/traits';
+import { marks as PubMedXML } from '../pubMedXml/traits';
+import { marks as RefloriumJSON } from '../refloriumJson/traits';
+import { marks as RefWorks } from '../refWorks/traits';
+import { marks as Ris } from '../ris/traits';
 
+const marks = { Bibtex, Ris, EndNote, PubMedXML, PubMedNBIB, ISI, RefloriumJSON, Citavi, RefWorks };
+
+/** The formats that a text may be known by. */
 export type FormatName = keyof typeof marks;
 
-/** The format of a text, or null when it fits none or several. */
+/** The format of a text, or null when its first fifty lines fit none or several. */
 export function guessFormat(text: string): FormatName | null {
   const lines = text.replace(/^\uFEFF/, '').split(/[\r\n]/, 50);
   const fitting = (Object.keys(marks) as FormatName[]).filter((format) =>

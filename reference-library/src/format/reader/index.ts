@@ -3,6 +3,7 @@ import { host } from '../../host';
 import { Class, Events } from '../../runtime/classSystem';
 import { callback, extendIf, isFunction, isObject } from '../../runtime/objects';
 import { getHtmlAttribute } from '../../runtime/text';
+import { parseXml } from '../../runtime/tree';
 import { cleanRecord } from './cleanRecord';
 import { messageOf } from './errors';
 import { guessFormat } from './guessFormat';
@@ -85,14 +86,6 @@ function read(this: Format, input: unknown, done: unknown, options?: ReadOptions
   );
 }
 
-/** An XML text as a document that element queries can walk. */
-function getXMLParser(text: string): unknown {
-  const { DOMParser: PageParser } = host.globalScope;
-  if (PageParser) return new PageParser().parseFromString(text, 'text/xml');
-  if (!host.parseXml) throw new Error('There is no XML parser in this process');
-  return host.parseXml(text);
-}
-
 function setAttribute(
   node: Element | { attribs: Record<string, string> },
   name: string,
@@ -113,7 +106,7 @@ export const AbstractReader = Class.extend({
   getName: (): string => 'Abstract Reader',
   /** Whether `doRead` delivers its records through a callback. */
   isAsync: (): boolean => false,
-  getXMLParser,
+  getXMLParser: parseXml,
   _getAttribute: getHtmlAttribute,
   _setAttribute: setAttribute,
   syncRead,

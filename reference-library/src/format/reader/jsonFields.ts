@@ -21,14 +21,15 @@ export function jsonMapToRefloriumFields(
   item: Values,
   pubtype: string,
 ): Record<string, unknown[]> {
-  const map = getInputMapForPubType(pubtype, formatOf(this) ?? '');
+  const format = formatOf(this);
+  const map = format && getInputMapForPubType(pubtype, format);
   const entries = Object.entries(item);
   const nested = entries.flatMap(([outer, value]) =>
     isObject(value) ? Object.entries(value).map(([inner, part]) => [`${outer}.${inner}`, part] as const) : [],
   );
   const fields = new Map<string, unknown[]>();
   for (const [key, value] of [...entries, ...nested]) {
-    const field = map.get(key.toLowerCase());
+    const field = map?.get(key.toLowerCase());
     if (field) fields.set(field, [...(fields.get(field) ?? []), value]);
   }
   return Object.fromEntries(fields);

@@ -7,7 +7,6 @@ import { logRecordError } from '../reader/errors';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { readPreprintJournal } from '../reader/preprints';
-import { remember } from '../reader/remember';
 import { type RisRecord, readValues, splitRecords } from './lines';
 import { proceedingsTags } from './proceedings';
 import { type Draft, rules } from './rules';
@@ -57,15 +56,13 @@ function findTypeCode(values: RisRecord): string {
   return code;
 }
 
-const inputMap = remember((type: string) => getInputMapForPubType(type, 'ris'));
-
 function makeTagMap(
   values: RisRecord,
   code: string,
   type: string,
   parseIDs: boolean,
 ): ReadonlyMap<string, string> {
-  const map = new Map(inputMap(type));
+  const map = new Map(getInputMapForPubType(type, 'ris'));
   if (!map.has('Y2')) map.set('Y2', 'accessed');
   // Where the first names are those of performers, the authors stand in A2.
   if (map.get('A2') === 'author' && !values.has('A2')) map.set('AU', 'author');

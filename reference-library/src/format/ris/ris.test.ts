@@ -3,7 +3,8 @@ import type { Pub } from '@reflorium/shared';
 import { afterEach, expect, test, vi } from 'vitest';
 import { host } from '../../host';
 import { autoClean } from '../../library/autoClean';
-import { doRead, doWrite } from '.';
+import { doRead } from './read';
+import { doWrite } from './write';
 
 afterEach(() => {
   delete host.log;

@@ -6,7 +6,6 @@ import { getOutputMapForPubType } from '../../library/fieldMaps';
 import { getOutputTypeForPub } from '../../library/foreignTypes';
 import { interconvertString } from '../../runtime/strings';
 import { joinKeywords, type NamedPub } from '../namedLabels';
-import { remember } from '../reader/remember';
 import { wrapText } from '../wrapText';
 import { proceedingsTags } from './proceedings';
 
@@ -15,8 +14,6 @@ export interface RisWriteOptions {
   collections?: readonly unknown[];
   gdrive_config?: AttachmentNameOptions;
 }
-
-const outputMap = remember((type: string | undefined) => getOutputMapForPubType(type, 'ris'));
 
 const oneLine = (value: unknown) => String(value).replace(/\s+/g, ' ').trim();
 const plain = (value: unknown) => interconvertString(value, { format: 'nomarkup' });
@@ -77,7 +74,7 @@ const tags = (
 
 function writeRecord(record: NamedPub, options: RisWriteOptions): string {
   const code = getOutputTypeForPub(record, 'ris') ?? 'MISC';
-  const usual = outputMap(record.pubtype);
+  const usual = getOutputMapForPubType(record.pubtype, 'ris');
   const map = code === 'CONF' ? new Map([...usual, ...proceedingsTags]) : usual;
   const lines = tags.flatMap((tag) => {
     if (tag === 'L1') return writeFiles(record, options);

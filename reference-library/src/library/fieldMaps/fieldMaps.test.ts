@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { getFieldHelp, getFieldLabel, isFieldMandatory } from '../fieldRules';
 import { getFields } from '../fields';
 import { getPubTypes } from '../types';
-import { getFieldsForPubType, getInputMapForPubType, getOutputMapForPubType } from '.';
+import { getFieldsForPubType, getInputMapForPubType, getOutputMapForPubType, type InputFormat } from '.';
 
 it('lists main fields first, and leaves out what the type does not use', () => {
   const listing = getFieldsForPubType('RF_ARTICLE');
@@ -38,7 +38,7 @@ it('takes a tag that a type gives to one field from every other', () => {
   }
 });
 
-it.each([
+it.each<[string, InputFormat, object]>([
   [
     'RF_ARTICLE',
     'ris',
@@ -67,9 +67,10 @@ it('writes each field under the name that the type gives it', () => {
   expect([narrowed.get('series_editor'), narrowed.has('editor')]).toEqual(['collection-editor', false]);
   expect(getOutputMapForPubType('RF_REVIEW', 'csl').get('contributor')).toBe('reviewed-author');
   expect(getOutputMapForPubType('RF_BOOK', 'openxml').get('StandardNumber1')).toBe('isbn');
+  const unknown = 'constructor' as never;
   expect([
-    getOutputMapForPubType('RF_BOOK', 'bibtex').size,
-    getInputMapForPubType('RF_BOOK', 'openxml').size,
+    getOutputMapForPubType('RF_BOOK', unknown).size,
+    getInputMapForPubType('RF_BOOK', unknown).size,
   ]).toEqual([0, 0]);
 });
 

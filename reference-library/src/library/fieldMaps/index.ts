@@ -1,4 +1,10 @@
 import type { FieldDescriptor, FieldName, PubTypeDescriptor } from '@reflorium/shared';
+import * as csl from '../../format/csl/traits';
+import * as endNote from '../../format/endNote/traits';
+import * as mendeley from '../../format/mendeley/traits';
+import * as ris from '../../format/ris/traits';
+import * as zotero from '../../format/zotero/traits';
+import { remember } from '../../runtime/remember';
 import { mainFields } from '../fieldRules';
 import { getField, getFields } from '../fields';
 import { isKeyOf } from '../tables';
@@ -70,47 +76,27 @@ function applyOverrides(field: FieldDescriptor, type: Readonly<PubTypeDescriptor
   }
 }
 
-/** Names that readers map in every type. They replace what the fields give. */
-const fixedInputNames = {
-  ris: {
-    PY: 'published',
-    Y1: 'published',
-    DA: 'published',
-    PG: 'pages',
-    A1: 'author',
-    T1: 'title',
-    ID: 'doi',
-    DOI: 'doi',
-    L3: 'doi',
-    N2: 'abstract',
-    L1: 'url',
-    L2: 'url',
-    L4: 'url',
-    RN: 'note',
-    U2: 'pmid',
-    IB: 'isbn',
-  },
-  zotero: { creators: 'creators', tags: 'zotero_tags' },
-  mendeley: {
-    id: 'source.mendeley_id',
-    day: 'published.day',
-    month: 'published.month',
-    year: 'published.year',
-    folder_uuids: 'folder_uuids',
-    starred: 'source.starred',
-    tags: 'tags',
-  },
-  csl: { note: 'note' },
-  endnote: { '%Ä': 'url', '%Ë': 'journal' },
-} as const satisfies Record<string, Readonly<Record<string, string>>>;
+/** What a format's names mean in every type, by the formats whose readers ask for the names of fields. */
+const inputNames = {
+  ris: ris.inputNames,
+  zotero: zotero.inputNames,
+  mendeley: mendeley.inputNames,
+  csl: csl.inputNames,
+  endnote: endNote.inputNames,
+} as const satisfies Partial<Record<keyof FieldDescriptor, Readonly<Record<string, string>>>>;
+
+export type InputFormat = keyof typeof inputNames;
+export type OutputFormat = 'csl' | 'ris' | 'openxml';
+
+type NameMap = ReadonlyMap<string, string>;
 
 /**
  * From the names of a foreign format to the fields of a type. A target may also be the path of a nested member, such
  * as "published.year", or a name outside the field table, to which the reader gives its meaning.
  */
-export function getInputMapForPubType(typeId: string | undefined, format: string): Map<string, string> {
+export const getInputMapForPubType = remember((typeId: string | undefined, format: InputFormat): NameMap => {
   const map = new Map<string, string>();
-  if (!isKeyOf(fixedInputNames, format)) return map;
+  if (!isKeyOf(inputNames, format)) return map;
   for (const field of getFieldsForPubType(typeId)) {
     for (const name of [field[format] ?? []].flat()) map.set(name, field.name);
   }
@@ -119,39 +105,41 @@ export function getInputMapForPubType(typeId: string | undefined, format: string
     ...(format === 'ris' && type?.field_ris_additional),
     ...(format === 'zotero' && type?.field_zotero_additional),
   };
-  for (const [name, target] of Object.entries({ ...additional, ...fixedInputNames[format] })) {
+  for (const [name, target] of Object.entries({ ...additional, ...inputNames[format] })) {
     map.set(name, target);
   }
   return map;
-}
+});
 
 export interface OutputMapOptions {
   /** Narrows the fields that the type keeps out of CSL-JSON to those in this list too. */
   csl_excluded_fields?: readonly string[];
 }
 
-/** For "csl" from field to variable, for "ris" from tag to field, for "openxml" from element name to field. */
-export function getOutputMapForPubType(
+function makeOutputMap(
   typeId: string | undefined,
-  format: string,
-  options: OutputMapOptions = {},
-): Map<string, string> {
-  const listing = () => getFieldsForPubType(typeId);
-  switch (format) {
-    case 'csl': {
-      const kept = options.csl_excluded_fields;
-      const excluded = (getPubType(typeId)?.csl_excluded_fields ?? []).filter(
-        (name) => !kept || kept.includes(name),
-      );
-      const written = listing().filter((field) => field.csl && !excluded.includes(field.name));
-      return new Map([['_id', 'id'], ...written.map((field) => [field.name, field.csl!] as const)]);
-    }
-    case 'ris':
-    case 'openxml':
-      return new Map(
-        listing().flatMap((field) => (field[format] ? [[field[format], field.name] as const] : [])),
-      );
-    default:
-      return new Map();
+  format: OutputFormat,
+  { csl_excluded_fields: kept }: OutputMapOptions = {},
+): NameMap {
+  const listing = getFieldsForPubType(typeId);
+  if (format === 'csl') {
+    const excluded = (getPubType(typeId)?.csl_excluded_fields ?? []).filter(
+      (name) => !kept || kept.includes(name),
+    );
+    const written = listing.filter((field) => field.csl && !excluded.includes(field.name));
+    return new Map([['_id', 'id'], ...written.map((field) => [field.name, field.csl!] as const)]);
   }
+  if (format !== 'ris' && format !== 'openxml') return new Map();
+  return new Map(listing.flatMap((field) => (field[format] ? [[field[format], field.name] as const] : [])));
 }
+
+const usualOutputMap = remember((typeId: string | undefined, format: OutputFormat) =>
+  makeOutputMap(typeId, format),
+);
+
+/** For "csl" from field to variable, for "ris" from tag to field, for "openxml" from element name to field. */
+export const getOutputMapForPubType = (
+  typeId: string | undefined,
+  format: OutputFormat,
+  options?: OutputMapOptions,
+): NameMap => (options ? makeOutputMap(typeId, format, options) : usualOutputMap(typeId, format));

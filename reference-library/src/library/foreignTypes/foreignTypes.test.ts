@@ -1,8 +1,14 @@
 import type { Pub } from '@reflorium/shared';
 import { expect, it } from 'vitest';
-import { getBibtexMap, getInputTypeForPub, getOutputTypeForPub } from '.';
+import {
+  getBibtexMap,
+  getInputTypeForPub,
+  getOutputTypeForPub,
+  type TypeInputFormat,
+  type TypeOutputFormat,
+} from '.';
 
-it.each([
+it.each<[string, TypeInputFormat, object]>([
   ['JOUR', 'ris', { pubtype: 'RF_ARTICLE' }],
   ['MGZN', 'ris', { pubtype: 'RF_NEWS_ARTICLE', kind: 'Magazine Article' }],
   ['PHDT', 'ris', { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis' }],
@@ -13,13 +19,12 @@ it.each([
   ['article', 'csl', { pubtype: 'RF_UNPUBLISHED' }],
   ['webpage', 'csl', { pubtype: 'RF_WEBSITE' }],
   ['JOURNALARTICLE', 'zotero', { pubtype: 'RF_ARTICLE' }],
-  ['JOURNALARTICLE', 'bibtex', { pubtype: 'RF_MISC' }],
-  ['constructor', 'constructor', { pubtype: 'RF_MISC' }],
+  ['constructor', 'constructor' as never, { pubtype: 'RF_MISC' }],
 ])('reads %s of %s', (name, format, expected) => {
   expect(getInputTypeForPub(name, format)).toEqual(expected);
 });
 
-it.each<[Pub, string | undefined, string | undefined]>([
+it.each<[Pub, TypeOutputFormat | undefined, string | undefined]>([
   [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis' }, 'ris', 'THES'],
   [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis' }, 'biblatex', 'PHDTHESIS'],
   [{ pubtype: 'RF_NEWS_ARTICLE' }, 'csl', 'article-newspaper'],

@@ -2,6 +2,7 @@ import type { ForeignTypeNames, FormatTypeNames, Pub, PubTypeId } from '@reflori
 import { isKeyOf } from '../tables';
 import { getPubTypes, getTypeForPub } from '../types';
 
+/** Formats whose readers ask what a type name means. */
 const inputFormats = {
   ris: 'ris_type',
   mendeley: 'mendeley_type',
@@ -12,6 +13,7 @@ const inputFormats = {
   refworks: 'refworks_type',
 } as const satisfies Record<string, keyof ForeignTypeNames>;
 
+/** Formats whose writers ask what a type is called. */
 const outputFormats = {
   csl: 'csl_type',
   ris: 'ris_type',
@@ -19,13 +21,16 @@ const outputFormats = {
   biblatex: 'biblatex_type',
 } as const satisfies Record<string, keyof ForeignTypeNames>;
 
+export type TypeInputFormat = keyof typeof inputFormats;
+export type TypeOutputFormat = keyof typeof outputFormats;
+
 /**
  * The type and sub-type that a foreign type name stands for, compared exactly. The last list entry with the name
  * decides; a type's only name counts while no other type has claimed it.
  */
 export function getInputTypeForPub(
   name: string | undefined,
-  format?: string,
+  format?: TypeInputFormat,
 ): { pubtype: PubTypeId; kind?: string } {
   let found: { pubtype: PubTypeId; kind?: string } = { pubtype: 'RF_MISC' };
   if (name === undefined || !isKeyOf(inputFormats, format)) return found;
@@ -42,7 +47,7 @@ export function getInputTypeForPub(
 }
 
 /** The record's type name in a foreign format, or undefined when it has none there. */
-export function getOutputTypeForPub(pub: Pub, format?: string): string | undefined {
+export function getOutputTypeForPub(pub: Pub, format?: TypeOutputFormat): string | undefined {
   const type = getTypeForPub(pub);
   if (!type || !isKeyOf(outputFormats, format)) return undefined;
   const names: FormatTypeNames | undefined = type[outputFormats[format]];

@@ -1,5 +1,5 @@
-import { unicode2Latex } from '../../runtime/strings';
-import { wrapText } from '../wrapText';
+import { unicode2Latex } from '../../../runtime/strings';
+import { wrapText } from '../../wrapText';
 import type { CollectedField } from './collectFields';
 import { escapeText, pairQuotes, writeCommands, writeQuotationMarks } from './escape';
 import type { AllOptions } from './options';

@@ -1,7 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import { expect, test, vi } from 'vitest';
-import { autoClean } from '../../library/autoClean';
-import { doRead } from '../bibtexReader';
+import { autoClean } from '../../../library/autoClean';
+import { doRead } from '../read';
 import { _escapeDollars, type BibtexWriteOptions, doWrite, wrapText } from '.';
 
 /** The fields of the entry that a record becomes, without the quotes around them. */

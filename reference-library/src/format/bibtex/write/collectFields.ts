@@ -1,11 +1,11 @@
 import { type FieldName, fieldNames, lazy, type Pub } from '@reflorium/shared';
-import { getFullPathFilename } from '../../library/attachments';
-import { toBibtex } from '../../library/authors';
-import { getField, getFields } from '../../library/fields';
-import { getPatentNumber } from '../../library/patentOffices';
-import { getTypeForPub } from '../../library/types';
-import { unique } from '../../runtime/array';
-import { interconvertString } from '../../runtime/strings';
+import { getFullPathFilename } from '../../../library/attachments';
+import { toBibtex } from '../../../library/authors';
+import { getField, getFields } from '../../../library/fields';
+import { getPatentNumber } from '../../../library/patentOffices';
+import { getTypeForPub } from '../../../library/types';
+import { unique } from '../../../runtime/array';
+import { interconvertString } from '../../../runtime/strings';
 import { writeMonth, writeYear } from './dates';
 import type { AllOptions } from './options';
 

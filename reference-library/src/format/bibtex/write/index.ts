@@ -1,15 +1,15 @@
 import type { Pub } from '@reflorium/shared';
-import { convertHtmlEntitiesToUnicode } from '../../library/autoClean/values';
-import { getBibTeXkey } from '../../library/labels';
-import { getTypeForPub } from '../../library/types';
-import { clone } from '../../runtime/objects';
-import { joinKeywords, type NamedPub } from '../namedLabels';
+import { convertHtmlEntitiesToUnicode } from '../../../library/autoClean/values';
+import { getBibTeXkey } from '../../../library/labels';
+import { getTypeForPub } from '../../../library/types';
+import { clone } from '../../../runtime/objects';
+import { joinKeywords, type NamedPub } from '../../namedLabels';
 import { collectFields } from './collectFields';
 import { getEntryType } from './entryType';
 import { type AllOptions, type BibtexWriteOptions, defaultOptions } from './options';
 import { writeField } from './writeField';
 
-export { wrapText } from '../wrapText';
+export { wrapText } from '../../wrapText';
 export { _escapeDollars, _escapeUnderscores } from './escape';
 export type { BibtexWriteOptions } from './options';
 

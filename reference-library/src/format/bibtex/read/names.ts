@@ -1,8 +1,8 @@
 import type { AuthorName } from '@reflorium/shared';
-import { isEtAl } from '../../library/authors';
-import { authorStringClassification, isCollectiveName } from '../../library/parseNames';
-import { splitEtAl, suffixPiece } from '../../library/parseNames/splitNames';
-import { readLooseNames } from '../reader/looseNames';
+import { isEtAl } from '../../../library/authors';
+import { authorStringClassification, isCollectiveName } from '../../../library/parseNames';
+import { splitEtAl, suffixPiece } from '../../../library/parseNames/splitNames';
+import { readLooseNames } from '../../reader/looseNames';
 import { readCharacters, readMarkup } from './latex';
 
 const countOf = (text: string, brace: string) => {

@@ -1,5 +1,5 @@
 import { cutMath, dollarMath, latexMath } from '@reflorium/shared';
-import { latex2Unicode } from '../../runtime/strings';
+import { latex2Unicode } from '../../../runtime/strings';
 
 /** Fields in which every character counts, and no sign stands for a blank, a dash or a quotation mark. */
 const addressFields = new Set('url pdfurl pdf-url urlpdf abstracturl ee doi eprint'.split(' '));

@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
-import { logRecordError } from '../reader/errors';
-import { importedText } from '../reader/importedText';
+import { logRecordError } from '../../reader/errors';
+import { importedText } from '../../reader/importedText';
 import { followCrossReferences } from './crossReferences';
 import { applyEntryType } from './entryTypes';
 import { makeRecord } from './fields';

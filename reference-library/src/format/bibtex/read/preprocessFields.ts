@@ -1,4 +1,4 @@
-import { normalizeLanguage } from '../../runtime/identifiers';
+import { normalizeLanguage } from '../../../runtime/identifiers';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
 /** Where the parts of a date are: what their names begin with, and the field that takes the date. */

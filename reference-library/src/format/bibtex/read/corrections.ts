@@ -1,10 +1,10 @@
-import { parseDate } from '../../library/dates';
-import { addXref } from '../../library/links';
-import { checkValidityOfISSN } from '../../library/links/identifiers';
-import { getPubType } from '../../library/types';
-import { extractISBNs } from '../../runtime/identifiers';
-import { joinExternalPDFFilenames } from '../../runtime/text';
-import { readPreprintJournal } from '../reader/preprints';
+import { parseDate } from '../../../library/dates';
+import { addXref } from '../../../library/links';
+import { checkValidityOfISSN } from '../../../library/links/identifiers';
+import { getPubType } from '../../../library/types';
+import { extractISBNs } from '../../../runtime/identifiers';
+import { joinExternalPDFFilenames } from '../../../runtime/text';
+import { readPreprintJournal } from '../../reader/preprints';
 import journalCommands from './data/journalCommands.json';
 import type { Draft } from './fields';
 import { type RawEntry, textOf } from './rawEntry';

@@ -1,7 +1,7 @@
 import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { afterEach, expect, test } from 'vitest';
-import { host } from '../../host';
-import { toString as writeNames } from '../../library/authors';
+import { host } from '../../../host';
+import { toString as writeNames } from '../../../library/authors';
 import { _interpretLaTeX, doRead, getNameParts, parseEntry, readBibTeX } from '.';
 
 afterEach(() => {

@@ -1,5 +1,5 @@
 import type { PubTypeId } from '@reflorium/shared';
-import { degreeIn } from '../reader/degrees';
+import { degreeIn } from '../../reader/degrees';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
 /** What an entry type becomes, and what else it says about the work. */

@@ -1,4 +1,4 @@
-import { decodeFileName } from '../reader/fileName';
+import { decodeFileName } from '../../reader/fileName';
 
 const isAddress = (name: string) => /^https?:\/\//i.test(name);
 

@@ -1,5 +1,5 @@
 import type { PubDate } from '@reflorium/shared';
-import { dateToCSL } from '../csl/dates';
+import { dateToCSL } from '../../csl/dates';
 import type { CollectedField } from './collectFields';
 import type { AllOptions } from './options';
 

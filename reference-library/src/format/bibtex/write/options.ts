@@ -1,4 +1,4 @@
-import type { AttachmentNameOptions } from '../../host';
+import type { AttachmentNameOptions } from '../../../host';
 
 /** What is written and how, each switched on by 1. */
 export const defaultOptions = {

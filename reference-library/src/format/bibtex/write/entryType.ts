@@ -1,5 +1,5 @@
 import type { Pub, PubTypeId } from '@reflorium/shared';
-import { getTypeForPub } from '../../library/types';
+import { getTypeForPub } from '../../../library/types';
 
 const hasNames = (names: readonly unknown[] | undefined) => !!names && names.length > 0;
 

@@ -1,8 +1,8 @@
 import { lazy, type Pub } from '@reflorium/shared';
-import { parseDate } from '../../library/dates';
-import { getFields } from '../../library/fields';
-import { unique } from '../../runtime/array';
-import { type FieldRule, fillFields } from '../reader/fillFields';
+import { parseDate } from '../../../library/dates';
+import { getFields } from '../../../library/fields';
+import { unique } from '../../../runtime/array';
+import { type FieldRule, fillFields } from '../../reader/fillFields';
 import { corrections } from './corrections';
 import { readFileNames } from './fileNames';
 import type { RawEntry } from './rawEntry';

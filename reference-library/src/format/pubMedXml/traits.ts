@@ -1,0 +1,2 @@
+/** A line that fits tells the format of a text. */
+export const marks = [/^<PubmedArticle/];
