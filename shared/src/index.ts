@@ -20,6 +20,7 @@ export * from './reference/descriptors';
 export * from './reference/docPub';
 export * from './reference/fieldNames';
 export * from './reference/pubTypeIds';
+export * from './reference/pubtypes';
 export * from './reference/types';
 export * from './referenceStrings/createReferenceStrings';
 export * from './referenceStrings/getAuthors';

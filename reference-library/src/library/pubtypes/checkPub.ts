@@ -1,0 +1,147 @@
+import type { ProductMode, Pub, PubDate } from '@reflorium/shared';
+import { getArxivLink } from '../links/services';
+import { isShownField } from './fields';
+
+/** What the metadata search service says of a work besides its reference. */
+interface Extras {
+  online_source?: boolean;
+  subtitle?: string;
+  published_alt?: unknown;
+  edition_alt?: unknown;
+  _score?: unknown;
+  /** Other editions. */
+  _alt?: { published?: PubDate; num_pages?: string }[];
+}
+
+export type CheckedPub = Pub & Extras;
+
+/** Puts the first letter that can be one into capitals. */
+function startWithCapital(text: string): string {
+  const letters = [...text];
+  const at = letters.findIndex((letter) => letter.toUpperCase() !== letter.toLowerCase());
+  return letters.map((letter, place) => (place === at ? letter.toUpperCase() : letter)).join('');
+}
+
+/** The name of a site: the part of its host that somebody has registered. */
+function siteName(link: string): string {
+  const [host = ''] = link.replace(/^https?:\/\//i, '').split('/');
+  const labels = host.split('.');
+  if (labels.length < 2) return '';
+  // As in "bbc.co.uk".
+  return startWithCapital(labels.slice(labels.at(-2)!.length === 2 ? -3 : -2).join('.'));
+}
+
+function keepYear(date: PubDate | undefined): void {
+  delete date?.month;
+  delete date?.day;
+}
+
+/** Links that say no more than an identifier of the record. */
+const repeats = {
+  pmid: /ncbi\.nlm\.nih\.gov\/pubmed\/|pubmed\.ncbi\.nlm\.nih\.gov\/\d/i,
+  pmc: /ncbi\.nlm\.nih\.gov\/pmc\//i,
+  doi: /doi\.org\//i,
+} as const;
+
+function keepOneLink(pub: CheckedPub): void {
+  if (!Array.isArray(pub.url)) return;
+  const fields = (['pmid', 'pmc', 'doi'] as const).filter((field) => pub[field]);
+  pub.url = pub.url.filter((link) => !fields.some((field) => repeats[field].test(link))).slice(0, 1);
+}
+
+/** Types, some with one sub-type only, that are read online when they have an address. */
+const onlineWorks = new Set([
+  'RF_ARTICLE',
+  'RF_BOOK|Electronic Book',
+  'RF_MISC',
+  'RF_NEWS_ARTICLE',
+  'RF_PREPRINT',
+  'RF_VIDEO|Online Video',
+  'RF_WEBSITE',
+]);
+
+const datedByYear = new Set([
+  'RF_ARTICLE',
+  'RF_BOOK',
+  'RF_BOOK_CHAPTER',
+  'RF_CONFERENCE_PAPER',
+  'RF_PREPRINT',
+  'RF_REPORT',
+]);
+
+/** Keeps of a found work what one cites. */
+function tidyFoundWork(pub: CheckedPub): void {
+  const { pubtype = '', kind } = pub;
+  const links = Array.isArray(pub.url) ? pub.url : [];
+  if (pubtype === 'RF_PREPRINT' && pub.arxivid) pub.url = [...links, getArxivLink(pub)];
+  const [link] = pub.url ?? [];
+  pub.online_source =
+    Boolean(pub.doi || link) && (onlineWorks.has(pubtype) || onlineWorks.has(`${pubtype}|${kind}`));
+  if (pubtype === 'RF_ARTICLE') {
+    delete pub.publisher;
+    delete pub.address;
+  }
+  if (pubtype === 'RF_BOOK') delete pub.num_pages;
+  if (datedByYear.has(pubtype)) keepYear(pub.published);
+  if (pubtype === 'RF_WEBSITE' && !pub.booktitle && link) pub.booktitle = siteName(link);
+  if (!Array.isArray(pub._alt)) return;
+  for (const edition of pub._alt) {
+    keepYear(edition.published);
+    delete edition.num_pages;
+  }
+}
+
+function joinSubtitle(pub: CheckedPub): void {
+  if (pub.subtitle) {
+    const subtitle = startWithCapital(pub.subtitle);
+    pub.title = pub.title ? `${pub.title}: ${subtitle}` : subtitle;
+  }
+  delete pub.subtitle;
+}
+
+/** What the check asks of the types. */
+export interface OfferedTypes {
+  /** Whether the mode offers the type in any form. */
+  hasType(type: string | undefined): boolean;
+  hasKind(type: string | undefined, kind: string | undefined): boolean;
+  /** What the editor can show of a type. */
+  fieldsOf(type: string | undefined, kind: string | undefined): ReadonlySet<string>;
+}
+
+function fitToSibling(pub: CheckedPub, fields: ReadonlySet<string>): void {
+  for (const name of Object.keys(pub) as (keyof CheckedPub)[]) {
+    if (isShownField(name) && !fields.has(name)) delete pub[name];
+  }
+  delete pub.subfolders;
+  delete pub.source;
+  delete pub.citedByLink;
+  if (pub.pubtype === 'RF_ARTICLE' && pub.journal) pub.journalfull ||= pub.journal;
+  keepOneLink(pub);
+}
+
+/** A copy of the record that fits a mode: of a type that the mode offers, and with fields that it knows. */
+export function checkPub(
+  record: Pub,
+  mode: ProductMode,
+  source: 'vexa' | undefined,
+  types: OfferedTypes,
+): CheckedPub {
+  const pub: CheckedPub = structuredClone(record);
+  const isOffered = types.hasType(pub.pubtype);
+  if (!isOffered) pub.pubtype = 'RF_MISC';
+  pub.kind = isOffered && pub.kind && types.hasKind(pub.pubtype, pub.kind) ? pub.kind : undefined;
+  if (source === 'vexa') {
+    delete pub.published_alt;
+    delete pub.edition_alt;
+    delete pub._score;
+    joinSubtitle(pub);
+  }
+  if (mode === 'citvexa') {
+    fitToSibling(pub, types.fieldsOf(pub.pubtype, pub.kind));
+    if (source === 'vexa') tidyFoundWork(pub);
+  } else {
+    pub.source ??= {};
+    if (source === 'vexa') pub.journal_checked = 1;
+  }
+  return pub;
+}

@@ -1,0 +1,12 @@
+import type { Pub } from '@reflorium/shared';
+import { getDoiLink, getPMCLink, getPubMedLink } from '../links/services';
+
+/** The one address at which a reference can be opened: the publisher's page before its PDF. */
+export function getBestLink(pub: Pub): string | undefined {
+  if (pub.doi) return getDoiLink(pub);
+  const links = (pub.url ?? []).filter((link) => !/doi\.org|nih\.gov/i.test(link));
+  const link = links.find((link) => !/pdf/i.test(link)) ?? links[0];
+  if (link) return link;
+  if (pub.pmid) return getPubMedLink(pub);
+  return pub.pmc ? getPMCLink(pub) : undefined;
+}

@@ -1,0 +1,1 @@
+export { Pubtypes } from './Pubtypes';
