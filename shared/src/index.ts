@@ -1,3 +1,4 @@
+export * from './citekeys';
 export * from './csl/inTextCitation';
 export * from './csl/styleIds';
 export * from './csl/styleList';

@@ -72,7 +72,7 @@ const synonyms: Partial<Record<PubTypeId, readonly string[]>> = {
   RF_PRESENTATION: ['Talk'],
   RF_REPORT: ['Account'],
   RF_REVIEW: ['Book or film commentary'],
-  RF_SCORE: ['Sheet music'],
+  RF_SCORE: ['Score'],
   RF_STANDARD: ['Norm'],
   RF_STATUTE: ['Law', 'Act'],
   RF_THESIS: ['Dissertation'],
