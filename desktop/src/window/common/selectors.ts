@@ -1,15 +1,13 @@
 import type { RootState } from '../../store/common/rootReducer';
-import type { WindowType } from './state';
+import { isEditor, type WindowType } from './state';
 
 export const getWindowState = (state: RootState, windowType: WindowType) => state.window[windowType];
 export const getModalProps = (state: RootState) => state.window.MODAL.modalProps;
 export const getModalType = (state: RootState) => getModalProps(state)?.type;
 export const isModalOpen = (state: RootState) => getModalType(state) !== undefined;
 /** The user writes a reference, and works in other windows beside it. */
-export const isReferenceEditorOpen = (state: RootState) => {
-  const type = getModalType(state);
-  return type === 'EDIT_PUB' || type === 'ADD_PUB';
-};
+export const isReferenceEditorOpen = (state: RootState) => isEditor(getModalProps(state));
+export const getCoveredEditors = (state: RootState) => state.window.MODAL.coveredEditors;
 
 export const getWindowViewState = (state: RootState, windowType: WindowType) =>
   state.window[windowType].viewState;

@@ -52,13 +52,20 @@ export type ModalPropsOf<T extends ModalType> = { type: T } & ModalFields[T];
 /** What the modal window shows. */
 export type ModalProps = { [T in ModalType]: ModalPropsOf<T> }[ModalType];
 
+/** The reference editors. The user works in other windows beside them. */
+type EditorProps = ModalPropsOf<'ADD_PUB'> | ModalPropsOf<'EDIT_PUB'>;
+
 export interface WindowState {
   viewState: ViewState;
 }
 
 export interface WindowsState {
   MAIN: WindowState;
-  MODAL: WindowState & { modalProps?: ModalProps };
+  MODAL: WindowState & {
+    modalProps?: ModalProps;
+    /** What the user was writing when later modals came. Each is there again once those are closed. */
+    coveredEditors?: readonly EditorProps[];
+  };
 }
 
 const hidden: ViewState = { focus: false, loading: false, visible: false, waitForRender: false };
@@ -71,14 +78,30 @@ export function applyActionOnWindow(
   return { ...state, [windowType]: { ...entry, viewState: { ...entry.viewState, ...update } } };
 }
 
+export const isEditor = (modal: ModalProps | undefined): modal is EditorProps =>
+  modal?.type === 'ADD_PUB' || modal?.type === 'EDIT_PUB';
+
+const getEditedId = (modal: ModalProps) => (modal.type === 'EDIT_PUB' ? modal.pub._id : undefined);
+
+/** A modal takes the place of the one shown, but never of what somebody is writing. */
+function showModal(modal: WindowsState['MODAL'], next: ModalProps): WindowsState['MODAL'] {
+  const { modalProps, coveredEditors = [] } = modal;
+  if (!isEditor(modalProps)) return { ...modal, modalProps: next };
+  const isThere = next.type === modalProps.type && getEditedId(next) === getEditedId(modalProps);
+  return isThere ? modal : { ...modal, modalProps: next, coveredEditors: [...coveredEditors, modalProps] };
+}
+
+function closeModal({ viewState, coveredEditors = [] }: WindowsState['MODAL']): WindowsState['MODAL'] {
+  const modalProps = coveredEditors.at(-1);
+  return modalProps ? { viewState, modalProps, coveredEditors: coveredEditors.slice(0, -1) } : { viewState };
+}
+
 export const windows = defineReducer<WindowsState>(
   { MAIN: { viewState: hidden }, MODAL: { viewState: hidden } },
   {
     UPDATE_WINDOW_VIEW_STATE: applyActionOnWindow,
-    SHOW_MODAL_WINDOW: (state, { modalProps }) => ({ ...state, MODAL: { ...state.MODAL, modalProps } }),
+    SHOW_MODAL_WINDOW: (state, { modalProps }) => ({ ...state, MODAL: showModal(state.MODAL, modalProps) }),
     CLOSE_WINDOW: (state, { windowType }) =>
-      windowType === 'MODAL' && state.MODAL.modalProps
-        ? { ...state, MODAL: { viewState: state.MODAL.viewState } }
-        : state,
+      windowType === 'MODAL' && state.MODAL.modalProps ? { ...state, MODAL: closeModal(state.MODAL) } : state,
   },
 );

@@ -5,7 +5,7 @@ import { startRecordedProgram } from '../../../test/recordedProgram';
 import { type AppAction, actions } from '../../store/common/actions';
 import { getView, getViewStatus } from '../../view/common/selectors';
 import type { ViewName } from '../../view/common/state';
-import { isWindowVisible } from '../common/selectors';
+import { getModalProps, isWindowVisible } from '../common/selectors';
 import type { WindowType } from '../common/state';
 
 const { store, pages, windowManager } = await startRecordedProgram();
@@ -178,10 +178,10 @@ test('a window comes back from a display that has gone, and else stays where the
 
 test('a modal that was closed while it waited does not open', async () => {
   const modal = () => [window('MODAL').isVisible(), isWindowVisible(store.getState(), 'MODAL')];
-  await settle(actions.showModalAction({ type: 'EDIT_PUB', pub: {} }));
+  await settle(actions.showModalAction({ type: 'OLD_DOTM' }));
   expect(modal()).toEqual([true, true]);
-  expect(window('MODAL').isAlwaysOnTop()).toBe(false);
-  expect(window('MODAL').getPosition()).toEqual([205, 200]);
+  expect(window('MODAL').isAlwaysOnTop()).toBe(true);
+  expect(window('MODAL').getPosition()).toEqual([455, 200]);
   window('MODAL').setPosition(7, 7);
   await settle(actions.showModalAction({ type: 'CONVERSION_FINISHED' }));
   expect(window('MODAL').getPosition()).toEqual([7, 7]);
@@ -191,6 +191,35 @@ test('a modal that was closed while it waited does not open', async () => {
     actions.closeWindowAction('MODAL'),
   );
   expect(modal()).toEqual([false, false]);
+});
+
+test('a modal that comes while a reference is written leaves the editor as it was', async () => {
+  const modal = () => [
+    getModalProps(pages.MODAL.getState())?.type,
+    window('MODAL').isAlwaysOnTop(),
+    window('MODAL').getPosition()[0],
+  ];
+  const seen = vi.fn();
+  window('MODAL').on('hide', seen);
+  await settle(actions.showModalAction({ type: 'ADD_PUB' }));
+  expect(modal()).toEqual(['ADD_PUB', false, 205]);
+  window('MODAL').setPosition(7, 7);
+  await settle(actions.showModalAction({ type: 'TEXT_ERROR', messageKey: 'save_first' }));
+  await settle(actions.showModalAction({ type: 'OLD_DOTM' }));
+  expect(modal()).toEqual(['OLD_DOTM', true, 7]);
+  await settle(actions.closeWindowAction('MODAL'));
+  expect(modal()).toEqual(['ADD_PUB', false, 7]);
+
+  const pub = { _id: 'a' };
+  await settle(actions.showModalAction({ type: 'EDIT_PUB', pub }));
+  // The user asks for what is open already.
+  await settle(actions.showModalAction({ type: 'EDIT_PUB', pub: { ...pub, title: 'As it was' } }));
+  expect(getModalProps(pages.MODAL.getState())).toEqual({ type: 'EDIT_PUB', pub });
+  await settle(actions.closeWindowAction('MODAL'));
+  expect(modal()).toEqual(['ADD_PUB', false, 7]);
+  expect(seen).not.toHaveBeenCalled();
+  await settle(actions.closeWindowAction('MODAL'));
+  expect(seen).toHaveBeenCalledOnce();
 });
 
 test('a window that another program covers stays where it is until it is closed', async () => {

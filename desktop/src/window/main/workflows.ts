@@ -22,7 +22,7 @@ import {
 } from '../../view/common/selectors';
 import type { ViewName } from '../../view/common/state';
 import { devReloadWindowsFinishedAction } from '../common/actions';
-import { getModalType, isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
+import { getCoveredEditors, getModalType, isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth, getModalWindowWidth } from '../common/sizes';
 import type { ModalType } from '../common/state';
 import { hideWindow, showWindow } from './showAndHide';
@@ -79,18 +79,24 @@ export const showMainWindow: Worker<'SHOW_MAIN_WINDOW'> = (_action, { windowMana
   windowManager.takeTurn.MAIN(() => showWindow(windowManager, 'MAIN'));
 
 /** These stay where the user has put the window during the conversion. */
-const keepsPosition: ReadonlySet<ModalType> = new Set(['CONVERSION_FINISHED', 'CONVERSION_GDOCS_ERROR']);
+const staysInPlace: ReadonlySet<ModalType> = new Set(['CONVERSION_FINISHED', 'CONVERSION_GDOCS_ERROR']);
+
+function* bringUpModal(windowManager: WindowManager, state: RootState): SagaGenerator<void> {
+  windowManager.getBrowserWindow('MODAL')?.setAlwaysOnTop(!isReferenceEditorOpen(state));
+  yield* showWindow(windowManager, 'MODAL');
+}
 
 export const showModalWindow: Worker<'SHOW_MODAL_WINDOW'> = (_action, { windowManager }) =>
   windowManager.takeTurn.MODAL(function* () {
     const state = yield* getState();
     const type = getModalType(state);
-    const window = windowManager.getBrowserWindow('MODAL');
     // Without a type the modal has been closed again while it waited.
-    if (!window || !type) return;
-    if (!keepsPosition.has(type)) windowManager.centerBrowserWindow('MODAL', getModalWindowWidth(type));
-    window.setAlwaysOnTop(!isReferenceEditorOpen(state));
-    yield* showWindow(windowManager, 'MODAL');
+    if (!type) return;
+    // Over an editor it stays in place too, so that the editor comes back where it was.
+    if (!staysInPlace.has(type) && !getCoveredEditors(state)?.length) {
+      windowManager.centerBrowserWindow('MODAL', getModalWindowWidth(type));
+    }
+    yield* bringUpModal(windowManager, state);
   });
 
 export const closeWindow: Worker<'CLOSE_WINDOW'> = ({ payload: { windowType } }, { windowManager, word }) =>
@@ -99,7 +105,9 @@ export const closeWindow: Worker<'CLOSE_WINDOW'> = ({ payload: { windowType } },
     // A window that others cover may call itself invisible, so the state decides.
     if (!windowManager.getBrowserWindow(windowType) || !isWindowVisible(state, windowType)) return;
     if (windowType === 'MODAL') {
-      yield* hideWindow(windowManager, 'MODAL');
+      // An editor that the closed modal had covered is there again.
+      if (isReferenceEditorOpen(state)) yield* bringUpModal(windowManager, state);
+      else yield* hideWindow(windowManager, 'MODAL');
       return;
     }
     const view = getView(state);

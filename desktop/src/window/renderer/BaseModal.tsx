@@ -22,7 +22,9 @@ const baseModalTheme = {
 };
 
 const FullWidthModal = styled(Modal)`
-  width: 100%;
+  && {
+    width: 100%;
+  }
 `;
 
 const IconColumn = styled.div`
@@ -72,13 +74,14 @@ function LeftComponent({ warning }: { warning: boolean }) {
 export interface BaseModalProps extends ModalProps {
   /** The column on the left: the program's sign, alone or with a warning on it. */
   leftContentType?: 'info' | 'warning';
+  showNotification?: boolean;
 }
 
 /** The usual frame of a modal, as wide as its type asks for. */
-export function BaseModal({ leftContentType, ...modal }: BaseModalProps) {
+export function BaseModal({ leftContentType, showNotification = false, ...modal }: BaseModalProps) {
   const type = useAppSelector(getModalType) ?? 'TEXT_ERROR';
   return (
-    <Screen windowType="MODAL" width={getModalWidth(type)}>
+    <Screen windowType="MODAL" width={getModalWidth(type)} hideNotification={!showNotification}>
       <FullWidthModal
         focusOnMount
         {...modal}

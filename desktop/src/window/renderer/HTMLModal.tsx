@@ -1,4 +1,4 @@
-import { styled } from '@reflorium/ui';
+import { Loader, styled } from '@reflorium/ui';
 import type { PhraseParameters } from '../../phrases/common/phrase';
 import { BaseModal, type BaseModalProps } from './BaseModal';
 import { parseBody } from './parseBody';
@@ -15,22 +15,41 @@ export const Body = styled.div`
   }
 `;
 
-type ButtonProps = 'labelCancel' | 'labelSubmit' | 'onCancel' | 'onSubmit';
+const BusyBody = styled(Body)`
+  display: flex;
+  align-items: center;
+  gap: 10px;
+  > * {
+    margin: 0;
+  }
+`;
 
-export interface HTMLModalProps extends Pick<BaseModalProps, 'title' | ButtonProps> {
+type FrameProps = 'title' | 'showNotification' | 'labelCancel' | 'labelSubmit' | 'onCancel' | 'onSubmit';
+
+export interface HTMLModalProps extends Pick<BaseModalProps, FrameProps> {
   /** A phrase with its placeholders still in it. */
   body: string;
   /** For the placeholders. They show as they are, whatever they hold. */
-  values?: PhraseParameters;
+  values?: PhraseParameters | undefined;
   /** Puts a warning on the program's sign. */
-  warning?: boolean;
+  warning?: boolean | undefined;
+  /** What the text tells of goes on. */
+  busy?: boolean | undefined;
 }
 
 /** A modal that tells something, with links and numbered steps if need be. */
-export function HTMLModal({ body, values, warning, ...modal }: HTMLModalProps) {
+export function HTMLModal({ body, values, warning, busy, ...modal }: HTMLModalProps) {
+  const blocks = parseBody(body, values);
   return (
     <BaseModal {...modal} leftContentType={warning ? 'warning' : 'info'}>
-      <Body>{parseBody(body, values)}</Body>
+      {busy ? (
+        <BusyBody>
+          {blocks}
+          <Loader size="smallest" />
+        </BusyBody>
+      ) : (
+        <Body>{blocks}</Body>
+      )}
     </BaseModal>
   );
 }

@@ -1,41 +1,61 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { MessageModal } from '../../messages/renderer/MessageModal';
 import { ProxyModal } from '../../proxy/renderer/ProxyModal';
 import { useAppSelector } from '../../store/renderer/store';
 import { assertUnreachable } from '../../utils/common/assertUnreachable';
-import { getModalProps, isWindowVisible } from '../common/selectors';
+import { getCoveredEditors, getModalProps, isWindowVisible } from '../common/selectors';
 import type { ModalProps, ModalPropsOf, ModalType } from '../common/state';
 import { ModalNotBuilt } from './NotBuilt';
 
 /** Every modal, frame included. It is given the fields of its type. */
 const modals: { readonly [T in ModalType]: ComponentType<ModalPropsOf<T>> } = {
   ADD_PUB: ModalNotBuilt,
-  APPLE_EVENTS_PERMISSION: ModalNotBuilt,
+  APPLE_EVENTS_PERMISSION: MessageModal,
   CONVERSION_BACKUP: ModalNotBuilt,
   CONVERSION_END_NOTE_HINT: ModalNotBuilt,
   CONVERSION_FINISHED: ModalNotBuilt,
   CONVERSION_GDOCS_ERROR: ModalNotBuilt,
   CONVERSION_NEEDED: ModalNotBuilt,
   EDIT_PUB: ModalNotBuilt,
-  FORMATTING_IN_PROCESS: ModalNotBuilt,
+  FORMATTING_IN_PROCESS: MessageModal,
   MOVE_PUBS_TO_COLLECTIONS: ModalNotBuilt,
-  OLD_DOTM: ModalNotBuilt,
+  OLD_DOTM: MessageModal,
   PROXY: ProxyModal,
-  REPLACE_CITATION_STYLE: ModalNotBuilt,
-  TEXT_ERROR: ModalNotBuilt,
-  TIMEOUT_ERROR: ModalNotBuilt,
+  REPLACE_CITATION_STYLE: MessageModal,
+  TEXT_ERROR: MessageModal,
+  TIMEOUT_ERROR: MessageModal,
   REFERENCE_OWNERSHIP: ModalNotBuilt,
   REFERENCE_OWNERSHIP_CONFLICTS: ModalNotBuilt,
 };
 
-/** What the modal window shows. Nothing is there before it is seen: some modals answer when they go away. */
-export function ModalWindow() {
-  const modalProps = useAppSelector(getModalProps);
-  const visible = useAppSelector((state) => isWindowVisible(state, 'MODAL'));
-  if (!modalProps || !visible) return null;
-  const { type } = modalProps;
+function Modal(props: ModalProps) {
+  const { type } = props;
   if (!Object.hasOwn(modals, type)) {
     return assertUnreachable(type as never, `Modal: Unknown type "${type}"`);
   }
-  const Modal = modals[type] as ComponentType<ModalProps>;
-  return <Modal {...modalProps} />;
+  const Content = modals[type] as ComponentType<ModalProps>;
+  return <Content {...props} />;
+}
+
+/** Keeps what it holds as it is while another modal covers it, and gives the focus back to it afterwards. */
+function Layer({ covered, children }: { covered: boolean; children: ReactNode }) {
+  const focused = useRef<Element>(null);
+  useLayoutEffect(() => {
+    if (covered) focused.current = document.activeElement;
+    else if (focused.current instanceof HTMLElement) focused.current.focus();
+  }, [covered]);
+  return <div hidden={covered}>{children}</div>;
+}
+
+/** What the modal window shows. Nothing is there before it is seen: some modals answer when they go away. */
+export function ModalWindow() {
+  const modalProps = useAppSelector(getModalProps);
+  const coveredEditors = useAppSelector(getCoveredEditors) ?? [];
+  const visible = useAppSelector((state) => isWindowVisible(state, 'MODAL'));
+  if (!modalProps || !visible) return null;
+  return [...coveredEditors, modalProps].map((props, depth) => (
+    <Layer key={`${depth} ${props.type}`} covered={depth < coveredEditors.length}>
+      <Modal {...props} />
+    </Layer>
+  ));
 }

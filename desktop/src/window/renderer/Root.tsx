@@ -23,7 +23,7 @@ const preferences = () => phrase('settings.general.title');
 /** Every view of the main window, and how it is framed. */
 const views: Readonly<Record<ViewName, View>> = {
   welcome: { Content: ViewNotBuilt },
-  'search-box': { Content: ViewNotBuilt },
+  'search-box': { Content: ViewNotBuilt, frame: { hideNotification: true } },
   success: { Content: ViewNotBuilt },
   'success-from-anonymous': { Content: ViewNotBuilt },
   'general-settings': { Content: ViewNotBuilt, title: preferences },

@@ -1,6 +1,7 @@
 import { Loader, type StyleFunction, styled } from '@reflorium/ui';
 import type { ReactNode } from 'react';
 import { getScreenMaxAvailableWidth } from '../../displays/common/selectors';
+import { NotificationBar } from '../../notifications/renderer/NotificationBar';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { closeWindowAction } from '../common/actions';
 import { isWindowFocused, isWindowLoading } from '../common/selectors';
@@ -15,6 +16,10 @@ export interface FrameOptions {
   /** The card's, in place of the usual one. */
   backgroundColor?: StyleFunction<string>;
   borderless?: boolean;
+  /** For a view that places the notification bar itself. */
+  hideNotification?: boolean;
+  /** The notification bar's, in place of the usual one. */
+  notificationBackgroundColor?: StyleFunction<string>;
 }
 
 export interface ScreenProps extends FrameOptions {
@@ -36,6 +41,13 @@ const Card = styled.div<{ $focus: boolean; $borderless: boolean; $background: St
   border-radius: ${screenTheme.borderRadius}px;
   background: ${({ $background }) => $background};
   box-shadow: 0 4px 14px rgb(0 0 0 / ${({ $focus }) => ($focus ? 40 : 20)}%);
+`;
+
+const Notice = styled(NotificationBar)<{ $background: StyleFunction<string> | undefined }>`
+  margin-bottom: 10px;
+  && {
+    background: ${({ $background }) => $background};
+  }
 `;
 
 const Busy = styled.div`
@@ -76,6 +88,7 @@ export function Screen(props: ScreenProps) {
           />
         )}
         {props.children}
+        {!props.hideNotification && <Notice $background={props.notificationBackgroundColor} />}
       </Card>
     </Margins>
   );

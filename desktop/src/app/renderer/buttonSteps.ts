@@ -1,0 +1,42 @@
+import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
+import { phrase } from '../../phrases/common/phrase';
+import type { PhraseKey } from '../../phrases/common/phraseTable';
+import type { AppAction } from '../../store/common/actions';
+import { store } from '../../store/renderer/store';
+import { closeWindowAction } from '../../window/common/actions';
+import type { WordCommand } from '../../word/common/wordCommands';
+
+/** One thing that a button does. */
+export type Step = () => void;
+
+export const put =
+  (action: AppAction): Step =>
+  () =>
+    void store.dispatch(action);
+
+export const track =
+  (eventKey: TrackEventKey): Step =>
+  () =>
+    doVuvudud.mixpanel.track(eventKey);
+
+export const runWordCommand =
+  (command: WordCommand): Step =>
+  () =>
+    doVuvudud.wordPlugin.runWordCommand(command);
+
+export const restartWord: Step = () => doVuvudud.wordPlugin.restartWord();
+export const showLogFile: Step = () => doVuvudud.logger.showLogFile();
+export const closeModal = put(closeWindowAction('MODAL'));
+
+export interface ButtonModel {
+  label: string;
+  action: Step;
+}
+
+/** A button that takes its steps in order. */
+export const button = (label: PhraseKey, ...steps: Step[]): ButtonModel => ({
+  label: phrase(label),
+  action: () => {
+    for (const step of steps) step();
+  },
+});

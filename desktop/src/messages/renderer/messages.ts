@@ -1,0 +1,114 @@
+import {
+  type ButtonModel,
+  button,
+  closeModal,
+  put,
+  restartWord,
+  runWordCommand,
+  showLogFile,
+  track,
+} from '../../app/renderer/buttonSteps';
+import { removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import { type PhraseParameters, phrase } from '../../phrases/common/phrase';
+import { cancelSearchAction } from '../../search/common/actions';
+import { openSettingsAction } from '../../view/common/actions';
+import type { ModalPropsOf } from '../../window/common/state';
+import { wordInstallAction } from '../../wordPlugin/common/actions';
+import type { WordStatus } from '../../wordPlugin/common/state';
+
+/** A modal that tells something, and offers the one or two things that help. */
+export interface Message {
+  title: string;
+  /** A phrase with its placeholders still in it. */
+  body: string;
+  /** For the placeholders. */
+  values?: PhraseParameters;
+  /** What it tells of goes on. */
+  busy?: boolean;
+  cancel: ButtonModel;
+  submit?: ButtonModel | undefined;
+}
+
+export type MessageType =
+  | 'APPLE_EVENTS_PERMISSION'
+  | 'FORMATTING_IN_PROCESS'
+  | 'OLD_DOTM'
+  | 'REPLACE_CITATION_STYLE'
+  | 'TEXT_ERROR'
+  | 'TIMEOUT_ERROR';
+
+const errorTitle = phrase('modal.header.error');
+const close = button('modal.button.close', closeModal);
+
+export const messages: {
+  readonly [T in MessageType]: (fields: ModalPropsOf<T>, wordStatus: WordStatus) => Message;
+} = {
+  APPLE_EVENTS_PERMISSION: () => ({
+    title: errorTitle,
+    body: phrase('modals.appleEventsPermission.body'),
+    cancel: close,
+    submit: button('modals.appleEventsPermission.submit', () => doVuvudud.security.openPreferences()),
+  }),
+
+  FORMATTING_IN_PROCESS: () => ({
+    title: phrase('modals.formattingInProcess.title'),
+    body: phrase('modals.formattingInProcess.body'),
+    busy: true,
+    cancel: close,
+  }),
+
+  // Once the new template is in its place, the same modal asks for the restart.
+  OLD_DOTM: (_, { latest }) =>
+    latest
+      ? {
+          title: phrase('modals.oldDotm.latestCopied.title'),
+          body: phrase('modals.oldDotm.latestCopied.body'),
+          cancel: button('modal.button.cancel', closeModal),
+          submit: button(
+            'modals.oldDotm.latestCopied.submit',
+            put(removeNotificationsByTypeAction(['INSTALL_WORD_SUCCESS'])),
+            restartWord,
+            closeModal,
+            track('click-ui:modal-dialog:restart-word'),
+          ),
+        }
+      : {
+          title: phrase('modals.oldDotm.latestNotCopied.title'),
+          body: phrase('modals.oldDotm.latestNotCopied.body'),
+          cancel: button('modal.button.cancel', closeModal),
+          submit: button(
+            'modals.oldDotm.latestNotCopied.submit',
+            put(wordInstallAction('reinstall')),
+            track('update:modal-dialog:update-dotm-file'),
+          ),
+        },
+
+  REPLACE_CITATION_STYLE: ({ fileLabel, missingFile }) => ({
+    title: errorTitle,
+    body: phrase(`modals.replaceCitationStyle.body.${missingFile}`),
+    values: { fileLabel },
+    cancel: button('modal.button.cancel', put(cancelSearchAction()), closeModal),
+    submit: button(
+      `modals.replaceCitationStyle.buttons.${missingFile}`,
+      closeModal,
+      runWordCommand('CancelAction'),
+      put(openSettingsAction('citation-style-settings')),
+    ),
+  }),
+
+  // Word may name a message that this version doesn't have.
+  TEXT_ERROR: ({ messageKey, showLogFileButton }) => ({
+    title: phrase(`modal.titles.${messageKey}`, { _: errorTitle }),
+    body: phrase(`modal.message.${messageKey}`, { _: phrase('modal.message.unexpected_error') }),
+    cancel: close,
+    submit: showLogFileButton ? button('modal.button.show_log_file', closeModal, showLogFile) : undefined,
+  }),
+
+  // Word writes its own lines into the log before the log is shown.
+  TIMEOUT_ERROR: () => ({
+    title: errorTitle,
+    body: phrase('modals.timeoutError.body'),
+    cancel: button('modal.button.show_log_file', closeModal, runWordCommand('SendLogs')),
+    submit: close,
+  }),
+};
