@@ -49,7 +49,7 @@ export function createAuthor(seed: number, people = familyNames.length) {
     _id: id,
     pubtype: pick(types),
     title: phrase(7),
-    author: Array.from({ length: 1 + Math.floor(random() ** 2 * 6) }, person),
+    author: random() < 0.2 ? [] : Array.from({ length: 1 + Math.floor(random() ** 2 * 6) }, person),
     editor: random() < 0.3 ? [person()] : [],
     published: { year: String(2000 + below(people < 10 ? 3 : 24)), month: String(1 + below(12)) },
     journal: `J ${phrase(1)}`,

@@ -22,6 +22,7 @@ export * from './reference/docPub';
 export * from './reference/fieldNames';
 export * from './reference/pubTypeIds';
 export * from './reference/pubtypes';
+export * from './reference/readFields';
 export * from './reference/types';
 export * from './referenceStrings/createReferenceStrings';
 export * from './referenceStrings/getAuthors';

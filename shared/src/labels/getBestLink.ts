@@ -1,3 +1,4 @@
+import { readFields } from '../reference/readFields';
 import type { Pub } from '../reference/types';
 
 /** Pages that only describe a work. */
@@ -15,7 +16,8 @@ const kinds = [
 ];
 
 /** The address at which a reference is best opened. */
-export function getBestLink({ doi, url = [] }: Pub): string | undefined {
+export function getBestLink(pub: Pub): string | undefined {
+  const { doi, url = [] } = readFields<Pub>(pub);
   if (doi) return `https://doi.org/${doi}`;
   return url
     .map((link) => ({ link, rank: kinds.find(({ fits }) => fits(link))!.rank }))

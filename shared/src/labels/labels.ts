@@ -1,3 +1,4 @@
+import { getNames } from '../reference/readFields';
 import type { Pub, PubDate } from '../reference/types';
 import { purify } from '../sanitising/sanitising';
 import { textToHtml } from '../text/entities';
@@ -13,8 +14,8 @@ export interface LabelOptions {
 
 /** The names that a reference is shown by, as HTML that was not cleaned. */
 export function publicationFormatAuthorsUncleaned(pub: Pub, options?: AuthorStringOptions): string {
-  const names = pub[getAuthorType(pub)];
-  return names ? authorToString(names, options) : '[No author]';
+  const field = getAuthorType(pub);
+  return pub[field] ? authorToString(getNames(pub, field), options) : '[No author]';
 }
 
 /** The names that a reference is shown by, as HTML. */

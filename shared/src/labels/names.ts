@@ -1,4 +1,5 @@
 import { type AuthorFieldName, fieldNames } from '../reference/fieldNames';
+import { getNames } from '../reference/readFields';
 import type { AuthorName, Pub } from '../reference/types';
 import { matchHighlight } from '../search/gridHighlight';
 import { generateAuthorIndex } from '../search/searchKeys';
@@ -9,7 +10,7 @@ import { isOthers, type NameForm, nameText } from './nameForms';
 export function getAuthorType(pub: Pub, mode?: 'single'): AuthorFieldName;
 export function getAuthorType(pub: Pub, mode: 'multiple'): AuthorFieldName[];
 export function getAuthorType(pub: Pub, mode?: string): AuthorFieldName | AuthorFieldName[] {
-  const fields = fieldNames.author.filter((field) => (pub[field]?.length ?? 0) > 0);
+  const fields = fieldNames.author.filter((field) => getNames(pub, field).length > 0);
   return mode === 'multiple' ? fields : (fields[0] ?? 'author');
 }
 

@@ -1,4 +1,5 @@
 import { authorToString, getAuthorType } from '../labels/names';
+import { getNames } from '../reference/readFields';
 import type { AuthorName, Pub } from '../reference/types';
 import { getStringsArray, type HighlightSegments, type StringsArrayOptions } from './getStringsArray';
 import { getPlaceholder, type LocaleOptions } from './locales';
@@ -72,7 +73,7 @@ const isShown = (name: AuthorName) => name.collective === 'et al.' || authorToSt
 
 /** The names that a reference is shown by, cut to a number of them, with those that the search found marked. */
 export function getAuthors(pub: Pub, options: AuthorsOptions = {}): HighlightSegments {
-  const names = (pub[getAuthorType(pub)] ?? []).filter(isShown);
+  const names = getNames(pub, getAuthorType(pub)).filter(isShown);
   const { maxAuthors, minCutAuthors, showAbbrCount, cutAuthorsPosition } = options;
   if (!maxAuthors || maxAuthors >= names.length) {
     return getStringsArray(authorToString(names, nameOptions), options);

@@ -15,6 +15,19 @@ test('one record for each item, in order', () => {
     'RF_ARTICLE ',
   ]);
   expect(doRead('\uFEFF{"type": "webpage", "title": "A"}')).toMatchObject([{ pubtype: 'RF_WEBSITE' }]);
+  const listed = {
+    type: 'article-journal',
+    title: ['A'],
+    'container-title': [],
+    DOI: ['10.1/a'],
+    ISSN: ['1234-5678', '8765-4321'],
+  };
+  expect(readOne(listed)).toMatchObject({
+    title: 'A',
+    doi: '10.1/a',
+    issn: '1234-5678',
+    issn_alt: '8765-4321',
+  });
   expect([doRead(''), doRead(undefined), doRead('[]')]).toEqual([[], [], []]);
   expect(() => doRead('{')).toThrow();
 });

@@ -97,6 +97,10 @@ const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
 const readHyphens = (name: string, value: unknown) =>
   isString(value) && (name === 'number' || name === 'page') ? value.replaceAll('\\-', '-') : value;
 
+/** Services give titles as lists, often empty ones. Names and serial numbers are read as lists. */
+const readValues = (name: string, value: unknown): unknown[] =>
+  isArray(value) && !/^IS[BS]N$/.test(name) && value.every(isString) ? value : [readHyphens(name, value)];
+
 type RecordType = ReturnType<typeof getInputTypeForPub>;
 
 /** Types that later versions of the format have added. */
@@ -122,7 +126,7 @@ function readItem(value: unknown): Pub {
   const record: Pub & Values = { url: [], ...type };
   const map = getInputMapForPubType(type.pubtype, 'csl');
   const rows = Object.keys(item).flatMap((name) => (map.has(name) ? [[name, map.get(name)!] as const] : []));
-  fillFields(record, rows, (name) => [readHyphens(name, item[name])], rules);
+  fillFields(record, rows, (name) => readValues(name, item[name]), rules);
   if (record.language) record.language = normalizeLanguage(record.language);
   const abbreviation = textOf(item.journalAbbreviation);
   if (record.journal && abbreviation) {

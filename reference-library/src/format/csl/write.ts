@@ -1,4 +1,11 @@
-import { type AuthorName, fieldNames, type Pub, type PubDate, type PubTypeId } from '@reflorium/shared';
+import {
+  type AuthorName,
+  fieldNames,
+  type Pub,
+  type PubDate,
+  type PubTypeId,
+  readFields,
+} from '@reflorium/shared';
 import { host } from '../../host';
 import { toCSL as nameToCSL } from '../../library/authors/write';
 import { getOutputMapForPubType } from '../../library/fieldMaps';
@@ -261,8 +268,7 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
 
 /** The record without the fields that its type doesn't use, as a copy whose members may be replaced. */
 function usedFields(record: Pub): Pub {
-  const copy = { ...record };
-  if (Array.isArray(copy.url)) copy.url = [...copy.url];
+  const copy = readFields<Pub>(record);
   for (const field of getTypeForPub(record)?.excluded_fields ?? []) delete copy[field];
   return copy;
 }

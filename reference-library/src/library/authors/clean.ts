@@ -1,4 +1,4 @@
-import type { AuthorName } from '@reflorium/shared';
+import { type AuthorName, readText } from '@reflorium/shared';
 import { replaceControlChars, replaceU0308 } from '../../runtime/text';
 import { generate } from '../../runtime/uuid';
 import { getRegExp } from './letters';
@@ -54,7 +54,9 @@ const recase = (word: string): string =>
 /** Brings a name into its normal form, in place. `initials`, `formatted` and `_id` stay once they are set. */
 export function autoClean(name: AuthorName): void {
   for (const member of textMembers) {
-    if (name[member]) name[member] = cleanText(name[member]);
+    const text = readText(name[member]);
+    if (text === undefined) delete name[member];
+    else name[member] = cleanText(text);
   }
   // Before letters are recased, or III would become Iii and II two initials.
   takeSuffixOfFirst(name);

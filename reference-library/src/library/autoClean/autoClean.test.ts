@@ -1,6 +1,13 @@
 import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
-import type { Pub } from '@reflorium/shared';
+import {
+  createReferenceStrings,
+  fieldNames,
+  formatAuthorYear,
+  getBestLink,
+  type Pub,
+} from '@reflorium/shared';
 import { afterEach, expect, test, vi } from 'vitest';
+import { doWrite } from '../../format/csl/write';
 import { host } from '../../host';
 import { autoClean, removeNonPubtypeSpecificFields } from '.';
 
@@ -99,6 +106,34 @@ test('texts, numbers and names end in one form', () => {
   for (const [given, wanted] of cases) {
     const pub = clean({ pubtype: 'RF_ARTICLE', ...given });
     expect(Object.fromEntries(Object.keys(wanted).map((name) => [name, pub[name]]))).toEqual(wanted);
+  }
+});
+
+test('a value of any kind in any field is taken or left out', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(
+    clean({ pubtype: 'constructor', title: ['', 'A'], issn: ['12345678'], keywords: ['a'] }),
+  ).toMatchObject({ title: 'A', issn: '1234-5678', keywords: 'a' });
+  const values = [[], ['a'], '', 'constructor', true, 5, { a: [] }, [null], [{ last: 5, first: [] }], null];
+  const { getTitle, getAuthors, getJournal, getYear } = createReferenceStrings({
+    library: { Snippets: { createSnippets: () => [] } },
+  });
+  for (const field of [...Object.values(fieldNames).flat(), 'year', 'startpage', 'arxiv_id']) {
+    for (const value of values) {
+      // As other clients have stored it.
+      const pub = {
+        _id: 'a',
+        pubtype: 'RF_ARTICLE',
+        title: 'A',
+        author: [{ last: 'B' }],
+        [field]: value,
+      } as Pub;
+      doWrite(structuredClone(pub), {});
+      for (const write of [getTitle, getAuthors, getJournal, getYear, getBestLink, formatAuthorYear])
+        write(pub);
+      const once = clean(pub);
+      expect(clean(once), `${field} ${JSON.stringify(value)}`).toEqual(once);
+    }
   }
 });
 

@@ -47,7 +47,6 @@ const steps: readonly ((pub: Pub, options: CleaningOptions) => void)[] = [
   cleanNames,
   fillJournal,
   cleanMarkup,
-  joinKeywords,
   cleanKind,
   fileIntoFolders,
   cleanAttachments,
@@ -57,11 +56,6 @@ const steps: readonly ((pub: Pub, options: CleaningOptions) => void)[] = [
   writeIdList,
   clearEmptyValues,
 ];
-
-function joinKeywords(pub: Pub): void {
-  const keywords: unknown = pub.keywords;
-  if (Array.isArray(keywords)) pub.keywords = keywords.join('; ');
-}
 
 function cleanAttachments(pub: Pub): void {
   for (const attachment of pub.attachments ?? []) cleanAttachment(pub, attachment);

@@ -1,5 +1,5 @@
-import { fieldNames, type Pub } from '@reflorium/shared';
-import { isPlainRecord, isString } from '../../runtime/objects';
+import { fieldNames, type Pub, readText, readTexts } from '@reflorium/shared';
+import { isArray, isPlainRecord, isString } from '../../runtime/objects';
 import { getFieldType } from '../fields';
 import { repairText } from './repairText';
 
@@ -8,13 +8,34 @@ export type LooseRecord = Record<string, unknown>;
 
 export const loose = (pub: Pub) => pub as LooseRecord;
 
-/** Fields that hold text, and members that are folded into them. Some formats give them numbers. */
-const textMembers: ReadonlySet<string> = new Set([
-  ...fieldNames.general.filter((name) => name !== 'url'),
+/** Fields that hold text, and members that are folded into them. */
+const textMembers: readonly string[] = [
+  ...fieldNames.general.filter((name) => name !== 'url' && name !== 'keywords'),
   ...fieldNames.identifier.filter((name) => !/^is[sb]n/.test(name)),
+  ...(['_id', 'owner', 'citekey', 'scopusid'] as const),
   'startpage',
   'endpage',
-]);
+];
+const textLists = ['url', 'id_list', 'ignore_duplicates', 'crawl_urls', 'webimport_sha1s'];
+
+type ReadValue = (value: unknown) => unknown;
+
+const textsOf = (value: unknown): string[] => [value].flat().flatMap((one) => readText(one) || []);
+const recordsOf = (value: unknown) => (isArray(value) ? value.filter(isPlainRecord) : undefined);
+
+/** What a field takes over of a value, by what the field holds. Services give numbers and lists for texts. */
+const kinds: readonly [read: ReadValue, fields: readonly string[]][] = [
+  [(value) => (isArray(value) ? textsOf(value)[0] : readText(value)), textMembers],
+  [(value) => textsOf(value).join('; '), ['keywords']],
+  // Two numbers may come as a list.
+  [(value) => (isArray(value) ? textsOf(value) : value), ['issn', 'isbn']],
+  [(value) => (isArray(value) || isString(value) ? value : undefined), fieldNames.author],
+  [(value) => (isPlainRecord(value) ? readTexts(value) : readText(value) && value), fieldNames.date],
+  [(value) => (isArray(value) || isString(value) ? textsOf(value) : undefined), textLists],
+  [recordsOf, ['attachments', 'xref']],
+  [(value) => (isPlainRecord(value) ? value : undefined), ['source']],
+];
+const readers = new Map(kinds.flatMap(([read, fields]) => fields.map((name) => [name, read] as const)));
 
 function repairMembers(record: LooseRecord): void {
   for (const key of Object.keys(record)) {
@@ -23,13 +44,14 @@ function repairMembers(record: LooseRecord): void {
   }
 }
 
-/** Drops members without a value, makes numbers in text fields texts and repairs the letters of all texts. */
+/** Gives each field a value of its kind, drops members without a value and repairs the letters of all texts. */
 export function repairValues(pub: Pub): void {
   const record = loose(pub);
   for (const key of Object.keys(record)) {
-    const value = record[key];
+    const read = readers.get(key);
+    const value = read ? read(record[key]) : record[key];
     if (value === undefined || value === null) delete record[key];
-    else if (typeof value === 'number' && textMembers.has(key)) record[key] = String(value);
+    else record[key] = value;
   }
   convertHtmlEntitiesToUnicode(pub);
 }

@@ -1,4 +1,5 @@
-import { type FieldName, type Pub, type PubTypeId, yearOf } from '@reflorium/shared';
+import { type FieldName, getNames, type Pub, type PubTypeId, yearOf } from '@reflorium/shared';
+import { isKeyOf } from '../tables';
 import { getAuthorType } from './names';
 
 /** What a record can be asked for. */
@@ -10,7 +11,7 @@ const parts = {
   court: (pub) => !!pub.court,
   legislative_body: (pub) => !!pub.legislative_body,
   /** The recipient of a letter, or who asks in an interview. */
-  editor: (pub) => !!pub.editor?.length,
+  editor: (pub) => getNames(pub, 'editor').length > 0,
 } satisfies Record<string, (pub: Pub) => boolean>;
 
 type Part = keyof typeof parts;
@@ -30,7 +31,7 @@ const requirements: Partial<Record<PubTypeId, readonly Part[]>> = {
 };
 
 function requiredParts({ pubtype, kind }: Pub): readonly Part[] {
-  const required = (pubtype && requirements[pubtype]) ?? ['title', 'names'];
+  const required = (isKeyOf(requirements, pubtype) && requirements[pubtype]) || ['title', 'names'];
   const isEditorial = pubtype === 'RF_ARTICLE' && kind === 'Editorial';
   return isEditorial ? required.filter((part) => part !== 'names') : required;
 }

@@ -1,17 +1,24 @@
-import { type AuthorFieldName, type AuthorName, fieldNames, type Pub, stripTags } from '@reflorium/shared';
+import {
+  type AuthorFieldName,
+  type AuthorName,
+  fieldNames,
+  getNames,
+  type Pub,
+  stripTags,
+} from '@reflorium/shared';
 import { type NameFormat, toString as writeNames } from '../authors';
 
 /** The field whose names a record is cited by: the first that has any. */
 export const getAuthorType = (pub: Pub): AuthorFieldName | undefined =>
-  fieldNames.author.find((field) => (pub[field]?.length ?? 0) > 0);
+  fieldNames.author.find((field) => getNames(pub, field).length > 0);
 
 export function getAuthorArray(pub: Pub): AuthorName[] {
   const field = getAuthorType(pub);
-  return field ? pub[field]! : [];
+  return field ? getNames(pub, field) : [];
 }
 
 export const getAuthorById = (pub: Pub, id: string): AuthorName | undefined =>
-  fieldNames.author.flatMap((field) => pub[field] ?? []).find(({ _id }) => _id === id);
+  fieldNames.author.flatMap((field) => getNames(pub, field)).find(({ _id }) => _id === id);
 
 export const findAuthorById = (pub: Pub, id: string): AuthorName | null => getAuthorById(pub, id) ?? null;
 

@@ -41,6 +41,8 @@ export function createCitations({ engine, keep }: Processor, { get, restore, des
       const keys = CSL.getSortKeys.call(engine, reference.parsed, 'citation_sort');
       if (!opt.grouped_sort || opt.citation_number_sort) return keys;
       restore(reference);
+      // The processor writes it only for a reference that has authors.
+      delete registry.authorstrings[id];
       tmp.authorstring_request = true;
       CSL.getAmbiguousCite.call(engine, reference.parsed, reference.registration.disambig);
       tmp.authorstring_request = false;

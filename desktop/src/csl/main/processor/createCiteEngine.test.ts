@@ -149,6 +149,16 @@ test('citations change with the others that they depend on', () => {
   expect(citeEach(formatNotes, cell, book)).toEqual([article, inFull]);
 });
 
+test('a reference that has lost its authors is no longer sorted by them', () => {
+  const cites = (last?: string) => {
+    const unsure = { ...book, _id: 'unsure', title: 'Art', author: last ? [{ last, first: 'Eva' }] : [] };
+    return cite([{ ...book, author: [{ last: 'Moe', first: 'Eva' }] }, unsure]);
+  };
+  const format = create('the-open-university-harvard');
+  expect(format(cites('Zimmer')).citations.get('9')).toBe('(Moe, 2018; Zimmer, 2018)');
+  expect(format(cites())).toEqual(create('the-open-university-harvard')(cites()));
+});
+
 test('works of several groups of authors who share the first one and the year have citations of their own', () => {
   const groups = ['Adams Baker', 'Adams Baker', 'Cohen Diaz', 'Evans Adams', 'Evans Adams', 'Evans Adams'];
   const pubs = groups.map((others, place) => ({
@@ -276,6 +286,8 @@ test('what the processor fails over is mended', () => {
   expect(bibliography.entries[0]?.styles.styleEntry.map(({ style }) => style)).toContain('SUBSCRIPT');
   expect(citeEach(create('organon'), { ...book, author: [] })).toEqual([expect.stringContaining('DNA Book')]);
   expect(citeEach(create('din-1505-2-alphanumeric'), { ...formula, author: [] })).toEqual(['[Onco20]']);
+  const emptied = { ...book, editor: '', url: '' } as unknown as DocPub;
+  expect(citeEach(create('rf-apa7'), emptied, cell)).toEqual(['(Müller, 2018)', '(Smith &#38; Weber, 2020)']);
   const korean = { ...book, author: [{ last: 'Lee', first: 'Min-ho' }] };
   expect(create('rf-vancouver')(cite([korean])).bibliography.entries[0]).toContain('Lee MH.');
 });

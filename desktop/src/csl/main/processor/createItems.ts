@@ -13,8 +13,14 @@ export function writeItem(pub: DocPub, includeDOI: boolean): CslItem {
   const record = { ...pub, _id: getReferenceId(pub) };
   const write = (pubtype = record.pubtype) =>
     doWrite({ ...record, pubtype }, { includeDOI, noDataBackup: true });
-  // A document may hold a type that this version does not know.
-  return write() ?? (write('RF_MISC') as CslItem);
+  try {
+    // A document may hold a type that this version does not know.
+    return write() ?? (write('RF_MISC') as CslItem);
+  } catch (error) {
+    // One reference must not stop all others of the document.
+    console.error('A reference can’t be written for the citation processor', error);
+    return { id: record._id, type: 'document', title: String(pub.title ?? '') };
+  }
 }
 
 /**

@@ -1,8 +1,11 @@
-import { type DocPub, fieldNames, isNumber, isObject, isString } from '@reflorium/shared';
+import { isNumber, isObject, isString } from '../typeGuards';
+import { type AuthorFieldName, fieldNames } from './fieldNames';
+import type { AuthorName, Pub } from './types';
 
 type ReadValue = (value: unknown) => unknown;
 
-const readText = (value: unknown): string | undefined =>
+/** A text, or a number as text. */
+export const readText = (value: unknown): string | undefined =>
   isNumber(value) ? String(value) : isString(value) ? value : undefined;
 
 const readAll = (record: object, readerOf: (name: string) => ReadValue | undefined): object =>
@@ -15,7 +18,7 @@ const readAll = (record: object, readerOf: (name: string) => ReadValue | undefin
   );
 
 /** A date, or one of the names in a list. */
-const readTexts = (value: unknown) => (isObject(value) ? readAll(value, () => readText) : undefined);
+export const readTexts = (value: unknown) => (isObject(value) ? readAll(value, () => readText) : undefined);
 
 const listOf = (read: ReadValue) => (value: unknown) =>
   Array.isArray(value) ? value.flatMap((one) => read(one) ?? []) : undefined;
@@ -29,7 +32,15 @@ const kinds: readonly [read: ReadValue, fields: readonly string[]][] = [
 const readers = new Map(kinds.flatMap(([read, fields]) => fields.map((name) => [name, read])));
 
 /**
- * A reference as a document keeps it. Anyone may have written the document, so a value of the wrong kind must reach
- * neither the library nor the formatting of all other citations: numbers become texts, what else is wrong is left out.
+ * A copy of a reference whose fields hold what their types say. Stored records may not: other clients leave an empty
+ * text where a list was emptied, and anyone may have written a document. Numbers become texts, what else is wrong is
+ * left out.
  */
-export const readDocPub = (record: object): DocPub => readAll(record, (name) => readers.get(name));
+export const readFields = <P extends Pub>(record: object): P =>
+  readAll(record, (name) => readers.get(name)) as P;
+
+/** The names in a field. An emptied field may hold an empty text. */
+export function getNames(pub: Pub, field: AuthorFieldName): AuthorName[] {
+  const names: unknown = pub[field];
+  return Array.isArray(names) ? names.filter(isObject) : [];
+}
