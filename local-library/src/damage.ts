@@ -57,6 +57,8 @@ export function emptyDamagedFile(path: string, connection: Connection.Database):
 export function takeOverDamagedFile(path: string, connection: Connection.Database): void {
   if (!existsSync(keptPath(path))) return;
   const damaged = new Connection(keptPath(path));
+  // Else the database refuses a whole file that has lost its end.
+  damaged.exec('PRAGMA writable_schema = ON');
   for (const table of tableNames) {
     const add = connection.prepare(`INSERT OR IGNORE ${intoTable(table)}`);
     for (const row of readableRows(damaged, table)) add.run(rowToSql(table, row));

@@ -100,6 +100,17 @@ describe('a damaged library', () => {
     model.closeDatabase();
   });
 
+  it('that lost its end keeps the rest', () => {
+    const path = join(folder, 'short.realm');
+    makeLibrary(path);
+    const file = readFileSync(path);
+    writeFileSync(path, file.subarray(0, pageOf(file.length * 0.8)));
+    const model = new Model(path, 20, vi.fn());
+    expect(model.filterLibrary({ all: true }, -1).length).toBeGreaterThan(30);
+    expect(model.getLocalSettings()).toMatchObject({ user_id: 'me', last_server_sync: 0 });
+    model.closeDatabase();
+  });
+
   it('that can’t be opened is kept beside a new one', () => {
     const path = join(folder, 'unknown.realm');
     const damaged = 'what a failing disk left '.repeat(100);
@@ -114,6 +125,21 @@ describe('a damaged library', () => {
     again.closeDatabase();
     expect(readFileSync(`${path}.damaged`, 'utf8')).toBe(damaged);
   });
+});
+
+it('an operation of another program is passed over in the op-log', () => {
+  const path = join(folder, 'operations.realm');
+  const model = new Model(path);
+  const database = new Database(path);
+  const strange = { id: 'a', timestamp: 1, mcollection: 'Library', action: 'merge', fields: 'title' };
+  database.add('Changes', { _id: '1', ...strange });
+  database.add('Changes', { _id: '2', ...strange, mcollection: 'Chapters', action: 'insert' });
+  database.close();
+  model.insertPub({ _id: 'a' });
+  const log = model.getOplog();
+  expect(log.map(({ action }) => action)).toEqual(['insert']);
+  expect(model.completeOplogData(log)).toHaveLength(1);
+  model.closeDatabase();
 });
 
 it('finds references by new rules once these have changed', () => {

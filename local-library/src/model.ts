@@ -1,4 +1,4 @@
-import type { oplog, Pub } from '@reflorium/shared';
+import { oplog, type Pub } from '@reflorium/shared';
 import { identityKeys } from './identityKeys';
 import type { Report } from './libraryFile';
 import {
@@ -12,7 +12,7 @@ import {
 } from './libraryFilter';
 import { completeOplogData, getOplog, type UploadEntry } from './operationLog';
 import { overrides } from './overrides';
-import { encodeColumns, RecordCoder, type RecordTypes, type StoredRecord, syncedTables } from './recordCoder';
+import { encodeColumns, RecordCoder, type RecordTypes, type StoredRecord } from './recordCoder';
 import { type ChangesOf, RecordStore } from './recordStore';
 import { joinIds, type Row, splitIds } from './schema';
 import { applyServerChanges } from './serverChanges';
@@ -139,7 +139,7 @@ export class Model {
   clearOplog = (timestamp: number) => this.#store.clearOplog(timestamp);
 
   totalPubCount = () => this.#store.database.count('Library');
-  isEmpty = () => syncedTables.every((table) => this.#store.database.count(table) === 0);
+  isEmpty = () => oplog.syncedTables.every((table) => this.#store.database.count(table) === 0);
 
   /** Reads what searches look at. Otherwise the first search does, and takes longer than the next ones. */
   prepareSearch = (): void => void this.#store.newestFirst();

@@ -8,7 +8,7 @@ export type UploadEntry = Omit<oplog.Operation, 'timestamp'> & { timestamp?: num
 /** What has changed here since the service last had all changes, without what has since been undone. */
 export function getOplog(database: Database): oplog.Operation[] {
   // Of two changes at one time the one that was written first comes first.
-  const rows = database.select('Changes', '1 ORDER BY timestamp, id, rowid');
+  const rows = database.select('Changes', '1 ORDER BY timestamp, id, rowid').filter(oplog.isKnown);
   const log = rows.map(({ fields, push, pull, ...row }) => {
     const lists = Object.entries({ fields, push, pull }).filter(([, ids]) => ids !== '');
     return { ...row, ...Object.fromEntries(lists.map(([name, ids]) => [name, ids.split(',')])) };

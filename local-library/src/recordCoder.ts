@@ -52,11 +52,6 @@ interface StoredColumns {
 
 export type StoredRecord<T extends oplog.SyncedTable> = RecordTypes[T] & StoredColumns[T];
 
-export const syncedTables = ['Library', 'Collections', 'Attachments', 'Notes', 'Users'] as const;
-
-export const isSyncedTable = (table: string): table is oplog.SyncedTable =>
-  (syncedTables as readonly string[]).includes(table);
-
 /** What the columns beside the record take from its fields; of all columns, or of those with these names. */
 export function encodeColumns(fields: Record<string, unknown>, table: TableName, names?: string[]): object {
   const columns = columnsOf(table).filter(([name]) => (names ? names.includes(name) : name !== 'json'));
@@ -72,7 +67,7 @@ export function encodeColumns(fields: Record<string, unknown>, table: TableName,
 function encode<T extends oplog.SyncedTable>(record: object, table: T): Row<T>;
 function encode(record: object, table: Exclude<TableName, oplog.SyncedTable>): null;
 function encode(record: object, table: TableName): object | null {
-  if (!isSyncedTable(table)) return null;
+  if (!oplog.isSyncedTable(table)) return null;
   const fields = record as Record<string, unknown>;
   // What the pages keep on a record for themselves.
   delete fields.__ui;

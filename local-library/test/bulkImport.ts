@@ -1,11 +1,10 @@
 import { Model } from '../src/index';
 
-/** Imports batch after batch, each as one change, until it is killed. */
+/** Imports batch after batch, each as one change, until it is killed. Says "." now and then and "!" after each batch. */
 const model = new Model(process.argv.at(-1) ?? '');
 const batch = 1000;
 const abstract = 'A reference that is long enough to keep the disk busy while it is written. '.repeat(20);
 
-process.stdout.write('importing');
 for (let start = model.totalPubCount(); ; start += batch) {
   model.write(() => {
     for (let place = start; place < start + batch; place++) {
@@ -15,6 +14,8 @@ for (let start = model.totalPubCount(); ; start += batch) {
         abstract,
         id_list: [`doi:10.1/${place}`],
       });
+      if (place % 100 === 0) process.stdout.write('.');
     }
   });
+  process.stdout.write('!');
 }

@@ -1,6 +1,7 @@
 import {
   getServerTimestamp,
   isCollectionField,
+  isKnown,
   type ListKind,
   listKindOf,
   type Operation,
@@ -20,7 +21,9 @@ export type OperationLookup = Map<string, RecordOperations>;
 
 export function createLookupHash(operations: readonly Operation[]): OperationLookup {
   const lookup: OperationLookup = new Map();
-  for (const operation of [...operations].sort((a, b) => getServerTimestamp(a) - getServerTimestamp(b))) {
+  for (const operation of operations
+    .filter(isKnown)
+    .sort((a, b) => getServerTimestamp(a) - getServerTimestamp(b))) {
     const record = getOrAdd(lookup, operation.id, () => ({ insert: [], remove: [], update: new Map() }));
     if (operation.action === 'update') addUpdate(record.update, operation);
     else record[operation.action].push(operation);

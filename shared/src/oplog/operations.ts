@@ -1,5 +1,11 @@
 /** The tables whose records the service holds too. */
-export type SyncedTable = 'Library' | 'Collections' | 'Attachments' | 'Notes' | 'Users';
+export const syncedTables = ['Library', 'Collections', 'Attachments', 'Notes', 'Users'] as const;
+export type SyncedTable = (typeof syncedTables)[number];
+
+export const isSyncedTable = (table: string): table is SyncedTable =>
+  (syncedTables as readonly string[]).includes(table);
+
+const actions = ['insert', 'update', 'remove'] as const;
 
 /** A record as the service knows it: fields by name, as JSON can hold them. */
 export type SyncRecord = Record<string, unknown>;
@@ -8,7 +14,7 @@ export type SyncRecord = Record<string, unknown>;
 export interface Operation {
   _id: string;
   id: string;
-  action: 'insert' | 'update' | 'remove';
+  action: (typeof actions)[number];
   mcollection: SyncedTable;
   timestamp: number;
   /** The user who made a local change. */
@@ -23,6 +29,10 @@ export interface Operation {
   data?: SyncRecord;
   resync?: boolean;
 }
+
+/** Whether this program knows what the operation does. Another one may have written it. */
+export const isKnown = ({ action, mcollection }: Record<'action' | 'mcollection', string>): boolean =>
+  (actions as readonly string[]).includes(action) && isSyncedTable(mcollection);
 
 /** A change as the service sends it. One change may stand for many records. */
 export type ServerChange = Omit<Operation, 'id'> & { id: string | string[] };
