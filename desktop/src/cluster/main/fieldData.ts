@@ -1,8 +1,9 @@
 import { deflateSync, inflateSync } from 'node:zlib';
 import { collectIdList } from '@reflorium/reference-library';
-import { type DocPub, isObject, readFields } from '@reflorium/shared';
+import { type DocPub, isObject } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { logger } from '../../logger/common/logger';
+import { readDocPub } from './readDocPub';
 
 /** The references of one citation take far less. What is larger was made to fill the memory. */
 const longestData = 32 * 1024 * 1024;
@@ -22,7 +23,7 @@ export function decodeClusterPubs(text: string): DocPub[] | null {
     const records: unknown = JSON.parse(json.toString());
     if (!isRecordList(records)) throw new TypeError('The data of a citation is no list of references');
     return records
-      .map((record) => readFields<DocPub>(record))
+      .map(readDocPub)
       .map((pub) => (pub.id_list?.length ? pub : { ...pub, id_list: collectIdList(pub) }));
   } catch (error) {
     logger.log.error(`[DOC] Failed to decode pubs from string: ${text}`);
