@@ -10,36 +10,50 @@ export type CatalogueEntry = Omit<Row<'Library'>, 'json'>;
  */
 export class Catalogue {
   readonly #database: Database;
-  #entries: Map<string, CatalogueEntry> | undefined;
+  readonly #entries = new Map<string, CatalogueEntry>();
+  /** How far the table has been read. Each of its rows has a place, which it keeps. */
+  #readTo = 0;
+  #isComplete = false;
   #newestFirst: CatalogueEntry[] | undefined;
 
   constructor(database: Database) {
     this.#database = database;
   }
 
+  /** Reads so many places further. Whether there is more to read. */
+  read(count: number): boolean {
+    if (this.#isComplete) return false;
+    const from = this.#readTo;
+    this.#readTo += count;
+    const rows = this.#database.selectColumns('Library', 'rowid > ? AND rowid <= ?', from, this.#readTo);
+    for (const entry of rows) this.#entries.set(entry._id, entry);
+    const [last] = this.#database.query('SELECT max(rowid) FROM Library')[0] ?? [];
+    this.#isComplete = this.#readTo >= Number(last);
+    return !this.#isComplete;
+  }
+
   newestFirst(): readonly CatalogueEntry[] {
-    this.#entries ??= this.#load();
+    this.read(Number.MAX_SAFE_INTEGER - this.#readTo);
     this.#newestFirst ??= [...this.#entries.values()].sort((a, b) => b.created - a.created);
     return this.#newestFirst;
   }
 
   put({ json: _, ...entry }: Row<'Library'>): void {
-    this.#entries?.set(entry._id, entry);
+    // What has not been read yet is read as it is then.
+    if (this.#isComplete || this.#entries.has(entry._id)) this.#entries.set(entry._id, entry);
     this.#newestFirst = undefined;
   }
 
   delete(id: string): void {
-    this.#entries?.delete(id);
+    this.#entries.delete(id);
     this.#newestFirst = undefined;
   }
 
   /** The next search reads the database again. */
   forget(): void {
-    this.#entries = undefined;
+    this.#entries.clear();
+    this.#readTo = 0;
+    this.#isComplete = false;
     this.#newestFirst = undefined;
-  }
-
-  #load(): Map<string, CatalogueEntry> {
-    return new Map(this.#database.selectColumns('Library').map((entry) => [entry._id, entry]));
   }
 }

@@ -81,10 +81,14 @@ export class Database {
     return this.#select(table, columnsOf(table), condition, values) as Row<T>[];
   }
 
-  /** All rows, without the records in them. */
-  selectColumns<T extends TableName>(table: T): Omit<Row<T>, 'json'>[] {
+  /** Rows without the records in them. */
+  selectColumns<T extends TableName>(
+    table: T,
+    condition: string,
+    ...values: SqlValue[]
+  ): Omit<Row<T>, 'json'>[] {
     const columns = columnsOf(table).filter(([name]) => name !== 'json');
-    return this.#select(table, columns, '1', []) as Omit<Row<T>, 'json'>[];
+    return this.#select(table, columns, condition, values) as Omit<Row<T>, 'json'>[];
   }
 
   get<T extends TableName>(table: T, key: string): Row<T> | undefined {

@@ -1,5 +1,12 @@
 import { replaceDiacritics } from '@reflorium/reference-library';
-import { type AuthorName, interconvertString, type PubDate, stopWords, stripTags } from '@reflorium/shared';
+import {
+  type AuthorName,
+  interconvertString,
+  isShortTerm,
+  type PubDate,
+  stopWords,
+  stripTags,
+} from '@reflorium/shared';
 
 const identifierFields = [
   'doi',
@@ -70,15 +77,35 @@ const words = (text: string) => text.split(/\s+/);
 /** A title without its markup: "{P}etri" is read, and typed, as "Petri". */
 const asShown = (title: unknown) => stripTags(interconvertString(title, { format: 'html' }));
 
+/**
+ * The words of a search as they stand in the index. One letter or digit is found in most references or by chance, so it
+ * is only asked for when there is nothing else. In Chinese, Japanese and Korean it may be a word.
+ */
+export function getSearchWords(search: string): string[] {
+  const all = words(asTyped(search.toLowerCase())).filter(Boolean);
+  const telling = all.filter((word) => word.length > 1 || !isShortTerm(word));
+  return telling.length > 0 ? telling : all;
+}
+
 /** With the letters and apostrophes of a keyboard. The Turkish İ has become an i with a loose dot in lower case. */
 const asTyped = (text: string) => text.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('’', "'");
 
 function nameWords(name: AuthorName): string[] {
   const initials = lowerCase(name.initials);
   const last = lowerCase(name.last);
+  const given = words(lowerCase(name.first));
   const collective = lowerCase(name.collective);
   const full = last && initials && `${last} ${initials}`;
-  return [initials, last, ...words(last), full, collective, ...words(collective), lowerCase(name.formatted)];
+  return [
+    initials,
+    ...given,
+    last,
+    ...words(last),
+    full,
+    collective,
+    ...words(collective),
+    lowerCase(name.formatted),
+  ];
 }
 
 export function _addKeywords(keywords: Set<string>, clean: boolean, words: Words, fold: boolean): void {

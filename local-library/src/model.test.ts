@@ -39,15 +39,21 @@ describe('searching', () => {
     ['%', ['title']],
     ['_', []],
     ['', ['author', 'title', 'smith']],
+    ['Smith 2019', ['smith']],
+    ['John O’Neill', ['smith']],
+    ['cells d 7', ['smith']],
+    ['細胞 学', ['title']],
+    ['細胞 生', []],
   ])('for %j finds %j', (words, expected) => {
     insert(
       {
         _id: 'smith',
         created: 1,
         title: 'On cells',
-        author: [{ last: 'Smith' }],
+        author: [{ last: 'Smith' }, { last: "O'Neill", first: 'John Paul' }],
+        published: { year: '2019' },
       },
-      { _id: 'title', created: 2, title: 'Müller was 100% right', doi: '10.1000/XYZ' },
+      { _id: 'title', created: 2, title: 'Müller was 100% right 細胞学', doi: '10.1000/XYZ' },
       { _id: 'author', created: 3, author: [{ last: 'Müller' }] },
       { _id: 'trash', created: 4, title: 'Müller and Smith on cells', trashed: 1 },
     );
@@ -78,6 +84,19 @@ describe('searching', () => {
       }),
     ).toThrow('the disk is full');
     expect([find('name'), find('old'), find('new')]).toEqual([['a'], [], ['a']]);
+  });
+
+  it('is prepared piece by piece, while references change', async () => {
+    insert(...Array.from({ length: 2500 }, (_, place) => ({ _id: `r${place}`, created: 1, title: 'Old' })));
+    const ids = (searchTerm: string) =>
+      model.filterLibrary({ all: true, searchTerm }, -1).map(({ _id }) => _id);
+    const prepared = model.prepareSearch();
+    for (const place of [1, 2400]) model.updatePub({ _id: `r${place}`, title: 'New' });
+    model.removePubs(['r2', 'r2401']);
+    model.insertPub({ _id: 'new', created: 1, title: 'New' });
+    await prepared;
+    expect(ids('new')).toEqual(['r1', 'r2400', 'new']);
+    expect(ids('old')).toHaveLength(2496);
   });
 
   it('gives pages, newest first, by the chosen filter', () => {

@@ -1,3 +1,4 @@
+import { setImmediate as immediate } from 'node:timers/promises';
 import { oplog, type Pub } from '@reflorium/shared';
 import { identityKeys } from './identityKeys';
 import type { Report } from './libraryFile';
@@ -40,13 +41,18 @@ export class Model {
   /** How many references `filterLibrary` gives at once. */
   pageSize: number;
   readonly #store: RecordStore;
+  #isOpen = true;
 
   constructor(path: string, pageSize = 20, report?: Report) {
     this.#store = new RecordStore(path, report);
     this.pageSize = pageSize;
   }
 
-  closeDatabase = () => this.#store.database.close();
+  closeDatabase(): void {
+    this.#isOpen = false;
+    this.#store.database.close();
+  }
+
   wipeAll = () => this.#store.wipeAll();
   /** What the function changes becomes real as a whole or not at all. Calls may nest. */
   write = <T>(change: () => T): T => this.#store.write(change);
@@ -141,8 +147,13 @@ export class Model {
   totalPubCount = () => this.#store.database.count('Library');
   isEmpty = () => oplog.syncedTables.every((table) => this.#store.database.count(table) === 0);
 
-  /** Reads what searches look at. Otherwise the first search does, and takes longer than the next ones. */
-  prepareSearch = (): void => void this.#store.newestFirst();
+  /**
+   * Reads what searches look at, and lets others go first now and then. Otherwise the first search does, and takes longer
+   * than the next ones.
+   */
+  async prepareSearch(): Promise<void> {
+    while (this.#isOpen && this.#store.readAhead(1000)) await immediate();
+  }
 
   /** How many references a filter lets through. Its search words don't count. */
   filteredPubCount(filter: LibraryFilter): number {

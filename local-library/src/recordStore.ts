@@ -52,6 +52,12 @@ export class RecordStore {
     this.#catalogue = new Catalogue(this.database);
   }
 
+  /** Reads ahead what `newestFirst` gives, so many references at once. Whether there are more. */
+  readAhead(count: number): boolean {
+    this.#followOthers();
+    return this.#catalogue.read(count);
+  }
+
   newestFirst(): readonly CatalogueEntry[] {
     this.#followOthers();
     return this.#catalogue.newestFirst();
