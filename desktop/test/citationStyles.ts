@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { StyleList } from '@reflorium/shared';
 import type { CslElement, CslLocale, CslStyle } from '../src/csl/common/types';
 import { makeCitationData } from '../tools/citationData.mjs';
 
@@ -7,7 +8,10 @@ const folder = await makeCitationData();
 const read = (...path: string[]) => JSON.parse(readFileSync(join(folder, ...path), 'utf8'));
 const { locales } = read('locales.json') as { locales: Record<string, CslLocale> };
 
-/** The styles that come with the program. */
+/** The list of the styles that come with the program. */
+export const readStyleList = (): StyleList => read('csl-data.json');
+
+/** Their ids. */
 export const styleIds = readdirSync(join(folder, 'styles')).map((name) => name.slice(0, -'.json'.length));
 
 export const readStyle = (id: string): CslStyle & { csljson: CslElement } => read('styles', `${id}.json`);

@@ -46,6 +46,7 @@ test('styles are found by words in their order and by acronym', () => {
   const list = prepareSearchStyleList(titles.map((title) => entry(title)));
   const found: [query: string, titles: string[]][] = [
     ['apa 7', ['APA 7th edition']],
+    ['American Psych 7', ['APA 7th edition']],
     ['Nature', ['Nature', 'Nature Biotechnology']],
     ['nejm', ['The New England Journal of Medicine']],
     [' england  MED', ['The New England Journal of Medicine']],

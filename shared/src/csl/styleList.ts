@@ -1,5 +1,6 @@
 import { escapeRegex, matchInOrder } from '../text/patterns';
 import { convertNewStyleFile } from './styleIds';
+import { lengthenStyleTitle } from './styleTitles';
 
 /** A citation style in the lists of the program and the service. */
 export interface StyleListEntry {
@@ -115,7 +116,8 @@ const gap = /\b|\s/g;
 
 /**
  * The styles with the words that the user typed, in their order and parted from each other. A full stop stands for any
- * character: "am. j. med" finds the American Journal of Medicine. A style of just this title comes first.
+ * character: "am. j. med" finds the American Journal of Medicine. So does the full name of who made the style. One of just
+ * this title comes first.
  */
 export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchString' | 'title'>>(
   entries: readonly Entry[],
@@ -125,7 +127,9 @@ export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchStri
   const wanted = query.trim().toLowerCase();
   const words = wanted.split(/\s+/).map((word) => new RegExp(escapeRegex(word), 'g'));
   const patterns = words.flatMap((word, at) => (at === 0 ? [word] : [gap, word]));
-  const found = entries.filter(({ searchString }) => matchInOrder(searchString, patterns));
+  const found = entries.filter(({ searchString, title }) =>
+    [searchString, lengthenStyleTitle(title).toLowerCase()].some((text) => matchInOrder(text, patterns)),
+  );
   const isExact = ({ title }: Entry) => title.toLowerCase() === wanted;
   return [...found.filter(isExact), ...found.filter((entry) => !isExact(entry))];
 }

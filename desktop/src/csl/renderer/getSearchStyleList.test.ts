@@ -1,5 +1,12 @@
-import type { StyleList } from '@reflorium/shared';
+import {
+  OTHER_POPULAR_STYLES,
+  prepareSearchStyleList,
+  type StyleList,
+  searchStyleList,
+  TOP_STYLES,
+} from '@reflorium/shared';
 import { expect, test, vi } from 'vitest';
+import { readStyleList } from '../../../test/citationStyles';
 import { ApiClient } from '../../api/common/ApiClient';
 import type { PageBridge } from '../../bridge/renderer/createPageBridge';
 import type { CrossFetch } from '../../crossFetch/common/crossFetch';
@@ -33,6 +40,34 @@ test('the styles to choose from are the common ones and those that the user made
   expect(await getTitles()).toEqual(['Kept', 'Cell']);
   local.common = null;
   await expect(getSearchStyleList()).rejects.toThrow('Could not load citation styles');
+});
+
+test('the most used styles are found by what people call them', () => {
+  const list = prepareSearchStyleList(readStyleList().styles.flat());
+  const mostUsed = [...TOP_STYLES, ...OTHER_POPULAR_STYLES];
+  expect(list.slice(0, mostUsed.length).map(({ _id }) => _id)).toEqual(mostUsed);
+  const queries = [
+    'apa 7',
+    'mla 9',
+    'plos',
+    'ama 11',
+    'jama',
+    'pnas',
+    'nejm',
+    'chicago 17 author',
+    'vancouver',
+  ];
+  expect(queries.map((query) => searchStyleList(list, query)[0]?._id)).toEqual([
+    'rf-apa7',
+    'rf-mla9',
+    'plos',
+    'american-medical-association',
+    'jama',
+    'pnas',
+    'the-new-england-journal-of-medicine',
+    'rf-chicago-author-date',
+    'rf-vancouver',
+  ]);
 });
 
 test('each language has its own name and an English one', () => {

@@ -1,0 +1,17 @@
+/** The names of those whose styles everybody calls by their initials. */
+const fullNames = new Map([
+  ['AMA', 'American Medical Association'],
+  ['APA', 'American Psychological Association'],
+  ['MLA', 'Modern Language Association'],
+  ['PLOS', 'Public Library of Science'],
+]);
+
+/** "APA 7th edition" for "American Psychological Association 7th edition". */
+export function shortenStyleTitle(title: string): string {
+  const [initials, name = ''] = [...fullNames].find(([, name]) => title.startsWith(name)) ?? [];
+  return initials ? initials + title.slice(name.length) : title;
+}
+
+/** The same the other way. */
+export const lengthenStyleTitle = (title: string): string =>
+  title.replace(/^\w+/, (initials) => fullNames.get(initials) ?? initials);
