@@ -111,6 +111,12 @@ export class ApiClient {
   getSuccessJsonOrNull = <Json>(result: ApiResult<Json>): Json | null =>
     this.isSuccessResult(result) ? result.json : null;
 
+  /** The service has nothing for anybody at the moment: no answer, too many requests or a fault of its own. */
+  isOutage(result: ApiResult): boolean {
+    const status = this.getApiError(result)?.status ?? result.response?.status ?? 0;
+    return this.isFetchError(result) || status === 429 || status >= 500;
+  }
+
   /** A path as the log may show it. */
   sanitizeAttributes(path: string): string {
     const { attributesToSanitize = [] } = this.options;

@@ -2,19 +2,21 @@ import { safeStorage } from 'electron';
 import { put, type SagaGenerator, select } from 'typed-redux-saga';
 import { pushTo } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { updateLocalSettingsAction } from '../../localSettings/common/actions';
+import { AuthError } from '../../errors/common/namedErrors';
 import type { LocalSettings } from '../../localSettings/common/getDefaultSettings';
 import { getLocalSettings } from '../../localSettings/common/selectors';
+import { persistLocalSettings } from '../../localSettings/main/localSettings';
 import { keepSecret } from '../../logger/common/hideSecrets';
 import { logger } from '../../logger/common/logger';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Services } from '../../store/main/services';
 import { updateUiAction } from '../../view/common/actions';
+import { showErrorModal } from '../../word/main/reports';
 import { loginSuccessAction } from '../common/actions';
 import { isStaffAccount } from '../common/isStaffAccount';
 import { isAnonymousMode } from '../common/selectors';
-import type { AuthSession } from '../common/state';
-import { leaveAccount, leaveAnonymousMode } from './wipe';
+import type { AuthSession, SignedInSession } from '../common/state';
+import { leaveAccount, leaveAnonymousMode, returnToAccount } from './wipe';
 
 /** The account key is stored encrypted or not at all. */
 function encryptApiKey(apiKey: string): string {
@@ -51,29 +53,52 @@ export function restoreSession(settings: LocalSettings): AuthSession | null {
   return { mode: 'signed-in', api_key, client_id, google_email, google_name, user_id };
 }
 
-/** Makes a session the current one and keeps it for the next start. */
+/** What the settings hold of a session. */
+function toSettings(session: AuthSession): Partial<LocalSettings> {
+  if (session.mode === 'signed-in') {
+    const { mode: _, api_key, ...kept } = session;
+    return { ...kept, encryptedApiKey: encryptApiKey(api_key) };
+  }
+  const { mode: _, ...anonymousModeSession } = session;
+  return { anonymousModeSession };
+}
+
+/** No library may get into an account that isn't its own. */
+function* clearForAccount({ user_id }: SignedInSession, services: Services): SagaGenerator<void> {
+  const state = yield* select((root: RootState) => root);
+  // Whose library it is. A session that could not be restored has left its own.
+  const owner = getLocalSettings(state).user_id;
+  if (isAnonymousMode(state)) {
+    yield* owner === user_id ? returnToAccount(services) : leaveAnonymousMode(services);
+  } else if (owner && owner !== user_id) {
+    yield* leaveAccount(services);
+    services.resetAnalytics();
+  }
+  if (owner && owner !== user_id) void services.styleStore.deleteCustomStyles();
+}
+
+/** Begins a session that the next start can restore. It tells the user when that can't be stored, and fails. */
+export function* startSession(session: AuthSession, services: Services): SagaGenerator<void> {
+  const { localSettings, store } = services;
+  try {
+    if (session.mode === 'signed-in') yield* clearForAccount(session, services);
+    store.dispatch(persistLocalSettings(localSettings, toSettings(session)));
+  } catch (cause) {
+    showErrorModal(store, 'sign_in_not_stored', false);
+    throw new AuthError('The session could not be stored', { cause });
+  }
+  yield* applySession(session, services);
+}
+
+/** Makes a session the current one. */
 export function* applySession(session: AuthSession, services: Services): SagaGenerator<void> {
   const { identifyUser, libraryModel, setUser, windowManager } = services;
   setUser(session);
-  if (session.mode === 'anonymous') {
-    const { mode: _, ...anonymousModeSession } = session;
-    yield* put(updateLocalSettingsAction({ anonymousModeSession }));
-    identifyUser(session.userId);
-  } else {
-    const { mode: _, api_key, ...kept } = session;
-    keepSecret(api_key);
-    const state = yield* select((root: RootState) => root);
-    const { user_id } = getLocalSettings(state);
-    if (isAnonymousMode(state)) yield* leaveAnonymousMode(services);
-    else if (user_id && user_id !== session.user_id) {
-      // A session that could not be restored has left its library, which must not get into another account.
-      yield* leaveAccount(services);
-      services.resetAnalytics();
-    }
-    yield* put(updateLocalSettingsAction({ ...kept, encryptedApiKey: encryptApiKey(api_key) }));
-    pushTo(windowManager.getWindowWebContents('MAIN'), 'socketCreateToRenderer', api_key);
-    identifyUser(session.user_id);
+  if (session.mode === 'signed-in') {
+    keepSecret(session.api_key);
+    pushTo(windowManager.getWindowWebContents('MAIN'), 'socketCreateToRenderer', session.api_key);
   }
+  identifyUser(session.mode === 'signed-in' ? session.user_id : session.userId);
   yield* put(loginSuccessAction(session));
   yield* put(updateUiAction({ emptyLibrary: libraryModel.totalPubCount() === 0 }));
   if (session.mode === 'anonymous') return;

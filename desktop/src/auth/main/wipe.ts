@@ -34,10 +34,9 @@ async function clearSessionCookies({ windowManager }: Pick<Services, 'windowMana
   }
 }
 
-/** The library of an account goes with it, and so do the citation styles that the user made. */
+/** The library of an account goes with it. */
 export function* leaveAccount(services: Services): SagaGenerator<void> {
   yield* wipeLocalDatabase(['globalShortcut', 'themeName'], services);
-  void services.styleStore.deleteCustomStyles();
   yield* call(clearSessionCookies, services);
 }
 
@@ -49,4 +48,15 @@ export function* leaveAnonymousMode(services: Services): SagaGenerator<void> {
   );
   yield* call(clearSessionCookies, services);
   services.resetAnalytics();
+}
+
+/**
+ * The library was the account's all the time, and may hold what the service has not got yet. Only what came from files
+ * meanwhile goes.
+ */
+export function* returnToAccount({ libraryModel, resetAnalytics }: Services): SagaGenerator<void> {
+  const imported = libraryModel.getAllPubs().filter((pub) => 'isFromFile' in pub && pub.isFromFile);
+  libraryModel.removePubs(imported.map(({ _id }) => _id));
+  yield* put(updateLocalSettingsAction({ anonymousModeSession: null, lastFileImportTotal: 0 }));
+  resetAnalytics();
 }

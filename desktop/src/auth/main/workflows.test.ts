@@ -1,9 +1,11 @@
 import { recordedDesk } from '@reflorium/platform';
+import type { Pub } from '@reflorium/shared';
 import { safeStorage } from 'electron';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
 import { keepSecret } from '../../logger/common/hideSecrets';
 import { getView } from '../../view/common/selectors';
+import { getModalProps } from '../../window/common/selectors';
 import {
   loginAnonymousAction,
   loginCancelAction,
@@ -69,6 +71,11 @@ test('who never finishes hears of it after a minute, and who cancels is signed i
     false,
     20,
   ]);
+
+  fetch.mockReturnValue(new Promise(() => {}));
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(70_000);
+  expect([notices(), store.getState().auth.isLoggingIn]).toEqual([['SIGN_IN_FAILED'], false]);
 
   let answerLate = (_answer: Response) => {};
   const late = new Promise<Response>((resolve) => {
@@ -147,8 +154,41 @@ test('what an account that could not be restored has left goes to no other accou
   await signIn('u1');
   expect(libraryModel.totalPubCount()).toBe(1);
   store.dispatch(logoutSuccessAction());
+  // Whoever goes on without an account meanwhile comes back to it too, but brings no file along.
+  store.dispatch(loginAnonymousAction());
+  await vi.advanceTimersByTimeAsync(1000);
+  libraryModel.insertPub({ _id: 'b', pubtype: 'RF_BOOK', isFromFile: true } as object as Pub);
+  await signIn('u1');
+  expect(libraryModel.getAllPubs().map(({ _id }) => _id)).toEqual(['a']);
+  expect(libraryModel.getOplog().map(({ id }) => id)).toEqual(['a']);
+  expect(restoreSession(localSettings.getSettings())).toMatchObject({ user_id: 'u1' });
+
+  store.dispatch(logoutSuccessAction());
   await signIn('u2');
   expect([libraryModel.totalPubCount(), localSettings.getSettings().user_id]).toEqual([0, 'u2']);
+});
+
+test('a full disk is told to the user, and keeps no key valid', async () => {
+  const full = () => {
+    throw new Error('database or disk is full');
+  };
+  answerWith(account);
+  const setSettings = vi.spyOn(localSettings, 'setSettings').mockImplementation(full);
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(5000);
+  const told = () => [getModalProps(store.getState()), requests().at(-1), getSession(store.getState())];
+  const revoked = 'DELETE http://api.test/api/clients';
+  expect(told()).toEqual([expect.objectContaining({ messageKey: 'sign_in_not_stored' }), revoked, null]);
+  expect(notices()).toEqual(['SIGN_IN_FAILED']);
+  setSettings.mockRestore();
+
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(5000);
+  const wipeAll = vi.spyOn(libraryModel, 'wipeAll').mockImplementation(full);
+  store.dispatch(logoutStartAction());
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(told()).toEqual([expect.objectContaining({ messageKey: 'sign_out_not_stored' }), revoked, null]);
+  wipeAll.mockRestore();
 });
 
 test('sign-out gives the key back, unless the service has refused it already', async () => {

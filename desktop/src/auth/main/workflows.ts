@@ -3,6 +3,8 @@ import { userInfo } from 'node:os';
 import { call, delay, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
 import type { Api } from '../../api/common/createApi';
 import { pushTo } from '../../bridge/main/bridge';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { refreshCustomStyles } from '../../csl/main/refreshCustomStyles';
 import { apiUrl } from '../../environment/common/environment';
 import { AuthError } from '../../errors/common/namedErrors';
 import { openExternalLink } from '../../externalLink/main/openExternalLink';
@@ -14,15 +16,18 @@ import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { changeViewAction, changeViewFinishedAction } from '../../view/common/actions';
+import { showErrorModal } from '../../word/main/reports';
 import { loginCancelAction, loginFinishAction, logoutSuccessAction } from '../common/actions';
 import { getSessionSignedIn, getSessionSignedInOrThrow, isAnonymousMode } from '../common/selectors';
 import type { AnonymousSession, SignedInSession } from '../common/state';
-import { applySession } from './session';
+import { startSession } from './session';
 import { leaveAccount } from './wipe';
 
 /** The user has a minute to sign in. */
 const LOGIN_POLL_INTERVAL = 3000;
 const LOGIN_POLL_LIMIT = 20;
+/** A service that lets a request wait must not let the user wait with it. */
+const LOGIN_LIMIT = 65_000;
 
 /** What the service tells of a user who has signed in. Not every account has a name. */
 type Registration = Pick<SignedInSession, 'api_key' | 'user_id'> & {
@@ -58,18 +63,30 @@ function* pollLoginState(token: string, client_id: string, api: Api) {
   throw new AuthError('checkLoginState timeout');
 }
 
+const revokeKey = ({ api_key, client_id }: SignedInSession, { api }: Services) =>
+  void api.backendClient.delete('api/clients', { api_key, client_id });
+
 /** Signs in through the browser. An answer that comes after a cancel signs nobody in. */
 function* signIn(services: Services): SagaGenerator<void> {
   const token = randomUUID();
   const clientId = randomUUID().replaceAll('-', '').toUpperCase();
   openExternalLink(`${apiUrl}/auth/desktop?token=${token}`);
-  const { registration } = yield* race({
+  const { registration, late } = yield* race({
     registration: call(pollLoginState, token, clientId, services.api),
     cancelled: take(loginCancelAction.type),
+    late: delay(LOGIN_LIMIT),
   });
+  if (late) throw new AuthError('checkLoginState timeout');
   if (!registration) return;
   const wasAnonymous = yield* select((state: RootState) => isAnonymousMode(state));
-  yield* applySession({ ...registration, mode: 'signed-in' }, services);
+  const session: SignedInSession = { ...registration, mode: 'signed-in' };
+  try {
+    yield* startSession(session, services);
+  } catch (error) {
+    revokeKey(session, services);
+    throw error;
+  }
+  void refreshCustomStyles(services).catch(logToBugsnag);
   services.trackEvent('sign-in');
   yield* put(changeViewAction(wasAnonymous ? 'success-from-anonymous' : 'success', true));
   yield* take(changeViewFinishedAction.type);
@@ -97,26 +114,36 @@ export const loginAnonymous: Worker<'LOGIN_ANONYMOUS'> = function* (_action, ser
     nameFromOS: userInfo().username,
     userId: randomUUID(),
   };
-  yield* applySession(session, services);
+  yield* startSession(session, services);
   services.trackEvent('sign-in:welcome-screen:anonymous');
   yield* put(changeViewAction('success', true));
 };
 
 export const logout: Worker<'LOGOUT_START'> = function* ({ payload: { invalidAPIKey } }, services) {
-  const { api, resetAnalytics, trackEvent, unsetUser, windowManager } = services;
+  const { resetAnalytics, store, styleStore, trackEvent, unsetUser, windowManager } = services;
   const state = yield* select((root: RootState) => root);
   // Several requests may be refused at once. The first refusal has signed the user out.
   if (invalidAPIKey && !getSessionSignedIn(state)) return;
-  const { api_key, client_id } = getSessionSignedInOrThrow(state);
+  const session = getSessionSignedInOrThrow(state);
   unsetUser();
   pushTo(windowManager.getWindowWebContents('MAIN'), 'socketDestroyToRenderer');
-  yield* leaveAccount(services);
+  let isLeft = true;
+  try {
+    yield* leaveAccount(services);
+  } catch (error) {
+    // As on a full disk. The user leaves all the same: the next start finds a key that is refused, and tries again.
+    isLeft = false;
+    logToBugsnag(error);
+  }
   if (!invalidAPIKey) {
-    void api.backendClient.delete('api/clients', { api_key, client_id });
+    revokeKey(session, services);
     trackEvent('sign-out');
   }
   resetAnalytics();
   yield* put(logoutSuccessAction());
+  // From here on nothing more is fetched for this user.
+  void styleStore.deleteCustomStyles();
+  if (!isLeft) showErrorModal(store, 'sign_out_not_stored', false);
   windowManager.setMenuItemsVisible({ showSignIn: true, showWebapp: false });
   yield* put(cancelSearchAction({ closeMainWindow: false }));
 };

@@ -1,4 +1,4 @@
-import { isUserStyleListItem } from '@reflorium/shared';
+import { isObject, isUserStyleListItem, type StyleList } from '@reflorium/shared';
 import type { CslElement, CslStyle } from './types';
 
 /** Whether the user made the style, on the service. */
@@ -6,5 +6,13 @@ export const isUserStyle = (style: CslStyle): boolean => isUserStyleListItem(sty
 
 export const isCommonStyle = (style: CslStyle): boolean => !isUserStyle(style);
 
-export const isFullJsonStyle = (style: CslStyle): style is CslStyle & { csljson: CslElement } =>
-  style.csljson !== undefined;
+/** What came as a list of styles, or null when it is something else. */
+export const toStyleList = (value: unknown): StyleList | null =>
+  isObject(value) && typeof value.timestamp === 'number' && Array.isArray(value.styles)
+    ? (value as object as StyleList)
+    : null;
+
+/** Whether a style or a locale holds what citations are written by. Anything else may answer in its place. */
+export const isFullJsonStyle = <Item extends { csljson?: CslElement }>(
+  item: Item,
+): item is Item & { csljson: CslElement } => isObject(item.csljson);

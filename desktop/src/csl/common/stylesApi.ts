@@ -1,6 +1,7 @@
 import type { StyleList } from '@reflorium/shared';
 import type { ApiClient } from '../../api/common/ApiClient';
 import { encodeText } from '../../api/common/query';
+import { toStyleList } from './styleTypes';
 import type { CslStyle } from './types';
 
 const stylePath = (id: string) => `api/styles/${encodeText(id)}`;
@@ -10,12 +11,12 @@ export const createStylesApi = (client: ApiClient) => ({
   /** The list of the common styles. With a limit of 0 it only tells how old it is. */
   async getStyles(limit: number): Promise<StyleList | null> {
     const query = { allowDeprecated: true, limit };
-    return client.getSuccessJsonOrNull(await client.get<StyleList>('api/styles', query));
+    return toStyleList(client.getSuccessJsonOrNull(await client.get('api/styles', query)));
   },
 
   async getCustomStyles(apiKey: string, limit: number): Promise<StyleList | null> {
     const query = { api_key: apiKey, limit, type: 'custom' };
-    return client.getSuccessJsonOrNull(await client.get<StyleList>('api/styles', query));
+    return toStyleList(client.getSuccessJsonOrNull(await client.get('api/styles', query)));
   },
 
   getStyle: (id: string) => client.get<CslStyle>(stylePath(id)),

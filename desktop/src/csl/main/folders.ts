@@ -21,6 +21,8 @@ export const styleListPaths: Record<StyleLocation, (custom: boolean) => string> 
   local: (custom) => join(cslDataFolder(), custom ? 'csl-data-custom.json' : 'csl-data.json'),
 };
 
+export const pendingStylesPath = () => join(cslDataFolder(), 'pending-styles.json');
+
 /** Makes what is missing of the local folders. The list of the user's own styles starts empty. */
 export async function prepareCslFolders(): Promise<void> {
   await mkdir(cslDataFolder(), { recursive: true });

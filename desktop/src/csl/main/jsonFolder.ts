@@ -3,6 +3,8 @@ import { constants, copyFile, readdir, readFile, rename, rm, writeFile } from 'n
 import { basename, join } from 'node:path';
 import { isObject } from '@reflorium/shared';
 import { logger } from '../../logger/common/logger';
+import { isFullJsonStyle } from '../common/styleTypes';
+import type { CslElement } from '../common/types';
 
 const ending = '.json';
 
@@ -40,8 +42,11 @@ export async function readIds(folder: string): Promise<string[]> {
   return names.filter((name) => name.endsWith(ending)).map((name) => name.slice(0, -ending.length));
 }
 
-/** The records of a folder, each in a file named by its id. Failures are logged and make a record count as missing. */
-export function openJsonFolder<Item extends object>(folder: string, logTag: string) {
+/**
+ * The styles or locales of a folder, each in a file named by its id. Failures are logged and make a record count as
+ * missing, and so does a file that holds something else.
+ */
+export function openJsonFolder<Item extends { csljson?: CslElement }>(folder: string, logTag: string) {
   const findPath = (id: string) => {
     const name = safeFileName(id);
     return name && join(folder, name);
@@ -51,7 +56,9 @@ export function openJsonFolder<Item extends object>(folder: string, logTag: stri
       const path = findPath(id);
       if (!path) return null;
       try {
-        return (await readJsonFile(path)) as Item;
+        const item = (await readJsonFile(path)) as Item;
+        if (isFullJsonStyle(item)) return item;
+        throw new TypeError('The file holds no rules');
       } catch {
         logger.log.error(`${logTag} Could not read ${path}`);
         return null;
@@ -60,7 +67,7 @@ export function openJsonFolder<Item extends object>(folder: string, logTag: stri
 
     async write(id: string, item: Item): Promise<void> {
       const path = findPath(id);
-      if (!path) return;
+      if (!path || !isFullJsonStyle(item)) return;
       try {
         await writeJsonFile(path, item);
       } catch (error) {

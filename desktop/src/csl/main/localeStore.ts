@@ -3,6 +3,7 @@ import { encodeText } from '../../api/common/query';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { LocalesError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
+import { isFullJsonStyle } from '../common/styleTypes';
 import type { CslLocale } from '../common/types';
 import { bundledLocalesPath, localesFolder } from './folders';
 import { openJsonFolder, readJsonFile, safeFileName } from './jsonFolder';
@@ -34,7 +35,7 @@ export function createLocaleStore(client: ApiClient) {
   async function downloadLocale(id: string): Promise<CslLocale | null> {
     const answer = await client.get<CslLocale & { xml?: string }>(`api/locales/${encodeText(id)}`);
     const record = client.getSuccessJsonOrNull(answer);
-    if (!record) return null;
+    if (!record || !isFullJsonStyle(record)) return null;
     const { xml: _, ...locale } = record;
     await openLocales().write(id, locale);
     return locale;

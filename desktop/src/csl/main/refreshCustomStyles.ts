@@ -1,12 +1,10 @@
-import { sleep } from '@reflorium/shared';
 import { getSession } from '../../auth/common/selectors';
 import { logger } from '../../logger/common/logger';
 import type { AppStore } from '../../store/common/createAppStore';
+import { prepareCslFolders } from './folders';
 import type { StyleStore } from './styleStore';
 
 const CUSTOM_STYLE_LIST_LIMIT = 1000;
-const CUSTOM_STYLE_RETRY_DELAY = 30_000;
-const retries = 3;
 
 interface Services {
   store: AppStore;
@@ -15,14 +13,14 @@ interface Services {
 
 /** Keeps the styles that the user made on the service here too, for use offline. */
 export async function refreshCustomStyles({ store, styleStore }: Services): Promise<void> {
-  const findSession = () => getSession(store.getState());
-  // The user may be about to sign in.
-  for (let retry = 0; !findSession() && retry < retries; retry++) await sleep(CUSTOM_STYLE_RETRY_DELAY);
-  const session = findSession();
+  const session = getSession(store.getState());
   if (session?.mode !== 'signed-in') return;
+  const apiKey = session.api_key;
+  const change = styleStore.enterCustomStyles();
 
+  await prepareCslFolders();
   const [list, installedIds] = await Promise.all([
-    styleStore.getCustomStyles(session.api_key, CUSTOM_STYLE_LIST_LIMIT),
+    styleStore.getCustomStyles(apiKey, CUSTOM_STYLE_LIST_LIMIT),
     styleStore.readStyleIds(true, 'local'),
   ]);
   const styles = list?.styles[0];
@@ -30,10 +28,9 @@ export async function refreshCustomStyles({ store, styleStore }: Services): Prom
   if (!installedIds) return logger.log.info('[INSTALLER] Could not get installed custom style IDs');
   logger.log.info('[INSTALLER] Updating custom styles');
   const ids = styles.map(({ _id }) => _id);
-  const newIds = ids.filter((id) => !installedIds.includes(id));
-  await styleStore.downloadStyles(newIds, session.api_key);
-  // The user may have signed out meanwhile.
-  if (findSession() !== session) return styleStore.deleteCustomStyles();
-  for (const id of installedIds) if (!ids.includes(id)) await styleStore.deleteLocalStyle(id, true);
-  await styleStore.writeStyleList(list, true);
+  await styleStore.downloadStyles(await styleStore.findMissingCustomStyles(ids), { apiKey, change });
+  await change(async () => {
+    for (const id of installedIds) if (!ids.includes(id)) await styleStore.deleteLocalStyle(id, true);
+    await styleStore.writeStyleList(list, true);
+  });
 }

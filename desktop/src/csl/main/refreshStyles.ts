@@ -2,7 +2,7 @@ import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { CitationStylesError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import type { LocaleStore } from './localeStore';
-import type { StyleStore } from './styleStore';
+import { parallelDownloads, type StyleStore } from './styleStore';
 
 const tag = '[CITATION STYLES]';
 
@@ -14,17 +14,29 @@ export interface CslStores {
   localeStore: LocaleStore;
 }
 
-/** Styles that the service has dropped are dropped here too. */
-async function downloadCommonStyles({ styleStore }: CslStores, ids: readonly string[]): Promise<void> {
-  if (ids.length === 0) return;
+/** Styles that the service has dropped are dropped here too. Gives the ids of those that are still to come. */
+async function downloadCommonStyles({ styleStore }: CslStores, ids: readonly string[]): Promise<string[]> {
+  if (ids.length === 0) return [];
   logger.log.info(`${tag} Updating styles from API`);
-  await styleStore.downloadStyles(ids, undefined, true);
+  return styleStore.downloadStyles(ids, { deleteOn404: true });
 }
 
-async function downloadStyleList({ styleStore }: CslStores): Promise<void> {
+/** The list comes last, with all its styles there. What the service holds back is left to the next check. */
+async function renewFromService(stores: CslStores, allIds: readonly string[]): Promise<void> {
+  const { styleStore } = stores;
   logger.log.info(`${tag} Updating style list from API`);
   const list = await styleStore.getStyles(noLimit);
-  if (list?.styles[0]?.length) await styleStore.writeStyleList(list);
+  if (!list?.styles[0]?.length) return;
+  const { timestamp } = list;
+  const pending = await styleStore.readPendingStyles();
+  const goesOn = pending?.timestamp === timestamp;
+  const ids = goesOn ? pending.ids : allIds;
+  const left = await downloadCommonStyles(stores, ids);
+  // A few that the service fails over each time must not keep all others from the user.
+  const givenUp = goesOn && left.length === ids.length && left.length <= parallelDownloads;
+  if (left.length > 0 && !givenUp) return styleStore.writePendingStyles({ timestamp, ids: left });
+  await styleStore.writeStyleList(list);
+  await styleStore.writePendingStyles(null);
 }
 
 /** Lets work go on by itself. */
@@ -68,10 +80,6 @@ export async function refreshStyles(stores: CslStores): Promise<void> {
       downloadCommonStyles(stores, added),
     );
   } else {
-    start(
-      downloadStyleList(stores),
-      downloadCommonStyles(stores, [...bundledIds, ...added]),
-      localeStore.updateLocalesFromApi(),
-    );
+    start(renewFromService(stores, [...bundledIds, ...added]), localeStore.updateLocalesFromApi());
   }
 }

@@ -5,10 +5,12 @@ import type { StyleList } from '@reflorium/shared';
 import { app } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiClient } from '../../api/common/ApiClient';
+import type { AuthSession } from '../../auth/common/state';
 import type { CrossFetch } from '../../crossFetch/common/crossFetch';
 import { logger } from '../../logger/common/logger';
 import { prepareCslFolders } from './folders';
 import { createLocaleStore } from './localeStore';
+import { refreshCustomStyles } from './refreshCustomStyles';
 import { refreshStyles } from './refreshStyles';
 import { createStyleStore } from './styleStore';
 
@@ -21,10 +23,13 @@ const fetch = vi.fn<CrossFetch>(async (address) => {
   if (!online) throw new Error('net::ERR_INTERNET_DISCONNECTED');
   return new Response(JSON.stringify(online[address.replace('http://api.test/api/', '')] ?? refusal));
 });
+/** As a gateway answers for a service that is out of order. */
+const outage = async () => Response.json({ message: 'Service unavailable' }, { status: 503 });
 const client = new ApiClient({ fetch, baseUrl: 'http://api.test', clientType: 'BACKEND' });
 const styleStore = createStyleStore(client);
 const localeStore = createLocaleStore(client);
 
+const csljson = { name: 'style', attrs: {}, children: [] };
 const createList = (timestamp: number, ...ids: string[]): StyleList => ({
   timestamp,
   styles: [ids.map((_id) => ({ _id, title: _id, filename: `${_id}.csl` }))],
@@ -50,9 +55,9 @@ beforeEach(async () => {
   write({
     'static/data/csl-data.json': createList(20, 'apa', 'nature'),
     'static/data/csl-data-custom.json': createList(0),
-    'static/data/styles/apa.json': { _id: 'apa', from: 'program' },
-    'static/data/styles/nature.json': { _id: 'nature', from: 'program' },
-    'static/data/locales.json': { locales: { 'de-DE': { _id: 'de-DE', primaryDialect: 'de-DE' } } },
+    'static/data/styles/apa.json': { _id: 'apa', from: 'program', csljson },
+    'static/data/styles/nature.json': { _id: 'nature', from: 'program', csljson },
+    'static/data/locales.json': { locales: { 'de-DE': { _id: 'de-DE', primaryDialect: 'de-DE', csljson } } },
   });
   await prepareCslFolders();
 });
@@ -62,15 +67,18 @@ afterEach(() => {
 });
 
 test('a style comes from this computer, else from the service, and stays for use offline', async () => {
-  online = { 'styles/a%20b': { _id: 'a b' }, [`styles/mine?api_key=${apiKey}`]: { _id: 'mine' } };
-  expect(await styleStore.loadStyle('a b', 'a b.csl', apiKey)).toEqual({ _id: 'a b' });
+  online = {
+    'styles/a%20b': { _id: 'a b', csljson },
+    [`styles/mine?api_key=${apiKey}`]: { _id: 'mine', csljson },
+  };
+  expect(await styleStore.loadStyle('a b', 'a b.csl', apiKey)).toEqual({ _id: 'a b', csljson });
   expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl')).toBeNull();
   expect(fetch).toHaveBeenCalledTimes(1);
-  expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl', apiKey)).toEqual({ _id: 'mine' });
+  expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl', apiKey)).toEqual({ _id: 'mine', csljson });
   await expect.poll(() => [read('csl/styles/a b.json'), read('csl/styles-custom/mine.json')]).toHaveLength(2);
   online = null;
-  expect(await styleStore.loadStyle('a b', 'a b.csl')).toEqual({ _id: 'a b' });
-  expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl')).toEqual({ _id: 'mine' });
+  expect(await styleStore.loadStyle('a b', 'a b.csl')).toEqual({ _id: 'a b', csljson });
+  expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl')).toEqual({ _id: 'mine', csljson });
   expect(await styleStore.loadStyle('mine', 'mine.csl')).toBeNull();
 });
 
@@ -78,7 +86,7 @@ test('a new user can choose and use styles while the service lets them wait', as
   fetch.mockReturnValueOnce(new Promise(() => {}));
   refreshStyles({ styleStore, localeStore });
   await expect.poll(() => styleStore.findStyle('apa')).toMatchObject({ title: 'apa' });
-  expect(await styleStore.loadStyle('apa', 'apa.csl')).toEqual({ _id: 'apa', from: 'program' });
+  expect(await styleStore.loadStyle('apa', 'apa.csl')).toEqual({ _id: 'apa', from: 'program', csljson });
   expect(await localeStore.getLocales('de-DE')).toHaveLength(1);
   expect(fetch).toHaveBeenCalledOnce();
 });
@@ -101,10 +109,10 @@ test('an id from a document leads to no other place, neither here nor at the ser
 });
 
 test('a document is written in its locale and the main one of the language', async () => {
-  const austrian = { _id: 'de-AT', primaryDialect: 'de-DE' };
-  const welsh = { _id: 'cy-GB', primaryDialect: 'cy' };
+  const austrian = { _id: 'de-AT', primaryDialect: 'de-DE', csljson };
+  const welsh = { _id: 'cy-GB', primaryDialect: 'cy', csljson };
   online = { 'locales/de-AT': { ...austrian, xml: '<locale/>' }, 'locales/cy-GB': welsh };
-  const german = { _id: 'de-DE', primaryDialect: 'de-DE' };
+  const german = { _id: 'de-DE', primaryDialect: 'de-DE', csljson };
   expect(await localeStore.getLocales('de-AT')).toEqual([austrian, german]);
   expect(await localeStore.getLocales('cy-GB')).toEqual([]);
   await expect.poll(() => read('csl/locales/de-AT.json')).toEqual(austrian);
@@ -116,7 +124,7 @@ test('a document is written in its locale and the main one of the language', asy
 test('styles that came with the program take the place of older ones', async () => {
   write({ 'csl/styles/added.json': {}, 'csl/styles/dropped.json': {}, 'csl/styles/apa.json': {} });
   write({ 'csl/csl-data.json': createList(10) });
-  online = { [latest]: createList(20), 'styles/added': { _id: 'added', from: 'service' } };
+  online = { [latest]: createList(20), 'styles/added': { _id: 'added', from: 'service', csljson } };
   await refreshStyles({ styleStore, localeStore });
   await expect.poll(() => styleStore.findStyle('apa')).toMatchObject({ title: 'apa' });
   await expect
@@ -138,8 +146,10 @@ test('newer styles of the service take the place of all others, a few at a time'
   online = {
     [latest]: createList(30),
     [wholeList]: createList(30, 'apa', 'new'),
-    locales: { locales: { 'fr-FR': { _id: 'fr-FR' }, '../../secret': {} } },
-    ...Object.fromEntries(['apa', ...ids].map((id) => [`styles/${id}`, { _id: id, from: 'service' }])),
+    locales: { locales: { 'fr-FR': { _id: 'fr-FR', csljson }, 'it-IT': {}, '../../secret': { csljson } } },
+    ...Object.fromEntries(
+      ['apa', ...ids].map((id) => [`styles/${id}`, { _id: id, from: 'service', csljson }]),
+    ),
   };
   let running = 0;
   let most = 0;
@@ -158,6 +168,101 @@ test('newer styles of the service take the place of all others, a few at a time'
   await expect.poll(() => readdirSync(path('csl/locales'))).toEqual(['fr-FR.json']);
   expect(most).toBe(8);
   fetch.mockImplementation(answer);
+});
+
+test('an outage takes no style away, and the next check goes on where it began', async () => {
+  const ids = Array.from({ length: 30 }, (_, at) => `style-${at}`);
+  const old = createList(20, 'apa');
+  write(Object.fromEntries(ids.map((id) => [`csl/styles/${id}.json`, { _id: id, from: 'before', csljson }])));
+  write({ 'csl/csl-data.json': old });
+  const ofService = (id: string) => ({ _id: id, from: 'service', csljson });
+  online = {
+    [latest]: createList(30),
+    [wholeList]: createList(30, 'new'),
+    ...Object.fromEntries(['apa', 'nature', ...ids].map((id) => [`styles/${id}`, ofService(id)])),
+  };
+  const answer = fetch.getMockImplementation()!;
+  const countStyles = () => fetch.mock.calls.filter(([address]) => address.includes('/styles/')).length;
+  const isRenewed = (id: string) => read(`csl/styles/${id}.json`).from === 'service';
+  fetch.mockImplementation((...request) =>
+    countStyles() > 10 && request[0].includes('/styles/') ? outage() : answer(...request),
+  );
+  await refreshStyles({ styleStore, localeStore });
+  await expect.poll(() => read('csl/pending-styles.json').timestamp).toBe(30);
+  const renewed = ids.filter(isRenewed).length;
+  expect(countStyles()).toBeLessThan(20);
+  expect([
+    await styleStore.readStyleList(),
+    ids.every((id) => read(`csl/styles/${id}.json`)._id === id),
+  ]).toEqual([old, true]);
+
+  fetch.mockClear();
+  fetch.mockImplementation(answer);
+  await refreshStyles({ styleStore, localeStore });
+  await expect.poll(() => styleStore.readStyleList()).toEqual(createList(30, 'new'));
+  expect([ids.every(isRenewed), countStyles()]).toEqual([true, ids.length - renewed]);
+});
+
+test('whatever else answers is no style, and what such answers have left heals', async () => {
+  write({ 'csl/styles/apa.json': { message: 'Service unavailable' }, 'csl/locales/de-DE.json': {} });
+  expect(await styleStore.loadStyle('apa', 'apa.csl')).toMatchObject({ from: 'program' });
+  expect(await localeStore.getLocales('de-DE')).toHaveLength(1);
+  fetch.mockImplementationOnce(outage).mockImplementationOnce(outage).mockImplementationOnce(outage);
+  expect([
+    await styleStore.loadStyle('x', 'x.csl'),
+    await localeStore.getLocales('xx'),
+    await styleStore.getStyles(0),
+  ]).toEqual([null, [], null]);
+  expect([readdirSync(path('csl/locales')), readdirSync(path('csl/styles'))]).toEqual([
+    ['de-DE.json'],
+    ['apa.json'],
+  ]);
+});
+
+const mine = `styles?api_key=${apiKey}&limit=1000&type=custom`;
+const refreshFor = (session: AuthSession | null) =>
+  refreshCustomStyles({ styleStore, store: { getState: () => ({ auth: { session } }) } as never });
+const signedIn = { mode: 'signed-in', api_key: apiKey } as AuthSession;
+
+test('the styles that the user made are those that the service lists', async () => {
+  write({ 'csl/styles-custom/gone.json': { csljson }, 'csl/styles-custom/harmed.json': {} });
+  const list = createList(1, 'harmed', 'new');
+  await refreshFor(null);
+  await refreshFor({ mode: 'anonymous', nameFromOS: 'Ada', userId: '1' });
+  expect(fetch).not.toHaveBeenCalled();
+  await refreshFor(signedIn);
+  expect(await styleStore.readStyleIds(true, 'local')).toEqual(['gone', 'harmed']);
+  online = { [mine]: list };
+  for (const id of ['harmed', 'new']) online[`styles/${id}?api_key=${apiKey}`] = { _id: id, csljson };
+  await refreshFor(signedIn);
+  expect(readdirSync(path('csl/styles-custom')).sort()).toEqual(['harmed.json', 'new.json']);
+  expect([read('csl/styles-custom/harmed.json')._id, await styleStore.readStyleList(true)]).toEqual([
+    'harmed',
+    list,
+  ]);
+});
+
+test('what is fetched for a user who has left changes nothing for the next one', async () => {
+  online = { [mine]: createList(1, 'a'), [`styles/a?api_key=${apiKey}`]: { _id: 'a', csljson } };
+  const answer = fetch.getMockImplementation()!;
+  let answerLate = () => {};
+  fetch.mockImplementationOnce(async (...request) => {
+    await new Promise<void>((resolve) => {
+      answerLate = resolve;
+    });
+    return answer(...request);
+  });
+  const late = refreshFor(signedIn);
+  await expect.poll(() => fetch.mock.calls.length).toBe(1);
+  await styleStore.deleteCustomStyles();
+  const next = `next`;
+  online[mine.replace(apiKey, next)] = createList(2, 'b');
+  online[`styles/b?api_key=${next}`] = { _id: 'b', csljson };
+  await refreshFor({ ...signedIn, api_key: next } as AuthSession);
+  answerLate();
+  await late;
+  expect(readdirSync(path('csl/styles-custom'))).toEqual(['b.json']);
+  expect(await styleStore.readStyleList(true)).toEqual(createList(2, 'b'));
 });
 
 test('what can not be read or written is logged and counts as missing', async () => {

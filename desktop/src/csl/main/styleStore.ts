@@ -1,22 +1,45 @@
+import { rm } from 'node:fs/promises';
 import { isCustomStyleFile, type StyleList, type StyleListEntry } from '@reflorium/shared';
 import type { ApiClient } from '../../api/common/ApiClient';
 import { logger } from '../../logger/common/logger';
 import { createGate } from '../../utils/common/createGate';
 import { createStylesApi } from '../common/stylesApi';
+import { isFullJsonStyle, toStyleList } from '../common/styleTypes';
 import type { CslStyle } from '../common/types';
-import { getStylesFolder, type StyleLocation, styleListPaths } from './folders';
+import { getStylesFolder, pendingStylesPath, type StyleLocation, styleListPaths } from './folders';
 import { openJsonFolder, readIds, readJsonFile, safeFileName, writeJsonFile } from './jsonFolder';
+import { type ChangeIfThere, createTenancy } from './tenancy';
 
 const tag = '[CITATION STYLES]';
 
 const openStyles = (custom: boolean, location: StyleLocation) =>
   openJsonFolder<CslStyle>(getStylesFolder(custom, location), tag);
 
+const changeAlways: ChangeIfThere = (change) => change();
+
+export const parallelDownloads = 8;
+
+/** Styles of a list that could not be downloaded yet. */
+interface PendingStyles {
+  /** The list's. */
+  timestamp: number;
+  ids: readonly string[];
+}
+
+interface DownloadOptions {
+  /** For the styles that a user made. */
+  apiKey?: string;
+  /** Drop what the service has dropped. */
+  deleteOn404?: boolean;
+  change: ChangeIfThere;
+}
+
 /** The citation styles and their lists on this computer. What is missing comes from the service. */
 export function createStyleStore(client: ApiClient) {
   const api = createStylesApi(client);
   /** Renewing thousands of styles must not get in the way of what the user does meanwhile. */
-  const takeTurn = createGate(8);
+  const takeTurn = createGate(parallelDownloads);
+  const customStyles = createTenancy();
 
   async function readStyleIds(custom: boolean, location: StyleLocation): Promise<string[] | null> {
     try {
@@ -33,7 +56,9 @@ export function createStyleStore(client: ApiClient) {
     ignoreMissing = false,
   ): Promise<StyleList | null> {
     try {
-      return (await readJsonFile(styleListPaths[location](custom))) as StyleList;
+      const list = toStyleList(await readJsonFile(styleListPaths[location](custom)));
+      if (!list) throw new TypeError('The file holds no list of styles');
+      return list;
     } catch (error) {
       const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
       if (!(ignoreMissing && isMissing)) logger.log.error(`${tag} Could not read style list`, error);
@@ -50,6 +75,24 @@ export function createStyleStore(client: ApiClient) {
     }
   }
 
+  /** What the last run of downloads has left for the next. */
+  async function readPendingStyles(): Promise<PendingStyles | null> {
+    try {
+      return (await readJsonFile(pendingStylesPath())) as PendingStyles;
+    } catch {
+      return null;
+    }
+  }
+
+  async function writePendingStyles(pending: PendingStyles | null): Promise<void> {
+    const path = pendingStylesPath();
+    try {
+      await (pending ? writeJsonFile(path, pending) : rm(path, { force: true }));
+    } catch (error) {
+      logger.log.error(`${tag} Could not write to ${path}`, error);
+    }
+  }
+
   async function findStyle(id: string, custom = false): Promise<StyleListEntry | null> {
     const list = await readStyleList(custom);
     return list?.styles[0]?.find(({ _id }) => _id === id) ?? null;
@@ -58,26 +101,56 @@ export function createStyleStore(client: ApiClient) {
   const deleteLocalStyle = (id: string, custom = false) => openStyles(custom, 'local').remove(id);
 
   /** The styles that a user made go with the user. */
-  async function deleteCustomStyles(): Promise<void> {
-    const ids = (await readStyleIds(true, 'local')) ?? [];
-    await Promise.all(ids.map((id) => deleteLocalStyle(id, true)));
-    await writeStyleList({ timestamp: 0, styles: [[]] }, true);
-  }
+  const deleteCustomStyles = () =>
+    customStyles.leave(async () => {
+      const ids = (await readStyleIds(true, 'local')) ?? [];
+      await Promise.all(ids.map((id) => deleteLocalStyle(id, true)));
+      await writeStyleList({ timestamp: 0, styles: [[]] }, true);
+    });
 
-  /** A user's style needs the account key. */
-  async function downloadStyle(id: string, apiKey?: string, deleteOn404 = false): Promise<CslStyle | null> {
-    if (!safeFileName(id)) return null;
+  async function requestStyle(id: string, { apiKey, deleteOn404, change }: DownloadOptions) {
+    const custom = Boolean(apiKey);
     const answer = await (apiKey ? api.getCustomStyle(id, apiKey) : api.getStyle(id));
-    const style = client.getSuccessJsonOrNull(answer);
-    if (style) await openStyles(Boolean(apiKey), 'local').write(id, style);
+    const record = client.getSuccessJsonOrNull(answer);
+    const style = record && isFullJsonStyle(record) ? record : null;
+    if (style) await change(() => openStyles(custom, 'local').write(id, style));
     else if (deleteOn404 && client.getApiError(answer)?.status === 404) {
-      await deleteLocalStyle(id, Boolean(apiKey));
+      await change(() => deleteLocalStyle(id, custom));
     }
-    return style;
+    return { style, isOutage: client.isOutage(answer) };
   }
 
-  async function downloadStyles(ids: readonly string[], apiKey?: string, deleteOn404 = false): Promise<void> {
-    await Promise.all(ids.map((id) => takeTurn(() => downloadStyle(id, apiKey, deleteOn404))));
+  const downloadStyle = async (id: string, options: DownloadOptions): Promise<CslStyle | null> =>
+    safeFileName(id) ? (await requestStyle(id, options)).style : null;
+
+  /**
+   * Downloads styles until the service has no more to give for now. Gives the ids that are still to come, those that it
+   * failed over last.
+   */
+  async function downloadStyles(
+    ids: readonly string[],
+    options: Partial<DownloadOptions> = {},
+  ): Promise<string[]> {
+    const failed: string[] = [];
+    const waiting: string[] = [];
+    const download = async (id: string) => {
+      if (failed.length > 0) waiting.push(id);
+      else if (safeFileName(id)) {
+        const { isOutage } = await requestStyle(id, { change: changeAlways, ...options });
+        if (isOutage) failed.push(id);
+      }
+    };
+    await Promise.all(ids.map((id) => takeTurn(() => download(id))));
+    return [...waiting, ...failed];
+  }
+
+  /** Those of the user's styles that can't be read here. */
+  async function findMissingCustomStyles(ids: readonly string[]): Promise<string[]> {
+    const installed = new Set(await readStyleIds(true, 'local'));
+    const folder = openStyles(true, 'local');
+    const isThere = async (id: string) => installed.has(id) && (await folder.read(id)) !== null;
+    const areThere = await Promise.all(ids.map((id) => takeTurn(() => isThere(id))));
+    return ids.filter((_, place) => !areThere[place]);
   }
 
   /** Makes the program's own styles the local ones. */
@@ -91,21 +164,25 @@ export function createStyleStore(client: ApiClient) {
   /** The style of a document, or null when it can't be had. The name of its file tells whether a user made it. */
   async function loadStyle(styleId: string, styleFile: string, apiKey?: string): Promise<CslStyle | null> {
     const custom = isCustomStyleFile(styleFile);
+    const change = custom ? customStyles.enter() : changeAlways;
     const style = await openStyles(custom, 'local').read(styleId);
     if (style || (custom && !apiKey)) return style;
-    if (custom) return downloadStyle(styleId, apiKey);
+    if (custom) return downloadStyle(styleId, { apiKey, change });
     // The local copies may not be complete yet. Nobody should wait for the service then.
-    return (await openStyles(false, 'bundled').read(styleId)) ?? downloadStyle(styleId);
+    return (await openStyles(false, 'bundled').read(styleId)) ?? downloadStyle(styleId, { change });
   }
 
   return {
     ...api,
+    enterCustomStyles: customStyles.enter,
+    findMissingCustomStyles,
     readStyleIds,
     readStyleList,
     writeStyleList,
+    readPendingStyles,
+    writePendingStyles,
     findStyle,
     loadStyle,
-    downloadStyle,
     downloadStyles,
     copyBundledStyles,
     deleteLocalStyle,

@@ -359,6 +359,10 @@ export function createPhraseTable(platform: PlatformId) {
       'We have converted the citations in your document, but failed to upload it to Google Docs.',
       'Please do so manually.',
     ),
+    'modal.message.sign_in_not_stored':
+      'Your sign-in could not be stored on this computer. Please check that there is free disk space, then try again.',
+    'modal.message.sign_out_not_stored':
+      'You are signed out, but your library could not be removed from this computer. Please free some disk space, then restart Reflorium.',
     'modal.message.backup_error': 'Could not backup file. The backup location may be invalid.',
     'modal.message.conversionOfflineError': 'You are offline. You need to go online to convert.',
     'modal.message.macSwift5Error': lines(
