@@ -51,10 +51,6 @@ test('the styles of the program, of the service and of the user are there, witho
   try {
     await expect.poll(() => readTitles('common')).toContain('Nature');
     await signInWithBrowser(program);
-    await program.run(async ({ entry }) => {
-      const action = { type: 'autoUpdater/checkForUpdate', payload: { backgroundCheck: true } } as const;
-      (await entry.ready)!.store.dispatch(action);
-    });
     await expect.poll(() => readTitles('custom')).toEqual(['My Thesis Style']);
     await expect.poll(load).toEqual(everything);
     await service.stop();

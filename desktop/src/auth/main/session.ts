@@ -90,15 +90,23 @@ export function* startSession(session: AuthSession, services: Services): SagaGen
   yield* applySession(session, services);
 }
 
-/** Makes a session the current one. */
-export function* applySession(session: AuthSession, services: Services): SagaGenerator<void> {
-  const { identifyUser, libraryModel, setUser, windowManager } = services;
-  setUser(session);
+/** Tells the main page who is there: it holds the live connection and sends usage events. */
+export function introduceUser(
+  session: AuthSession,
+  { identifyUser, windowManager }: Pick<Services, 'identifyUser' | 'windowManager'>,
+): void {
   if (session.mode === 'signed-in') {
-    keepSecret(session.api_key);
     pushTo(windowManager.getWindowWebContents('MAIN'), 'socketCreateToRenderer', session.api_key);
   }
   identifyUser(session.mode === 'signed-in' ? session.user_id : session.userId);
+}
+
+/** Makes a session the current one. */
+export function* applySession(session: AuthSession, services: Services): SagaGenerator<void> {
+  const { libraryModel, setUser, windowManager } = services;
+  if (session.mode === 'signed-in') keepSecret(session.api_key);
+  setUser(session);
+  introduceUser(session, services);
   yield* put(loginSuccessAction(session));
   yield* put(updateUiAction({ emptyLibrary: libraryModel.totalPubCount() === 0 }));
   if (session.mode === 'anonymous') return;

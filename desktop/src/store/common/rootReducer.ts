@@ -57,6 +57,7 @@ export function createRootReducer(platform: PlatformId) {
   };
   const appReducer = combineReducers(slices);
   return function rootReducer(state: RootState | undefined, action: AppAction): RootState {
+    if (action.type === 'FOLLOW_STATE') return action.payload as RootState;
     return appReducer(action.type === 'DEV_RELOAD_WINDOWS_FINISHED' ? undefined : state, action);
   };
 }

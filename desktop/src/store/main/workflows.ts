@@ -1,6 +1,7 @@
 import { loginAnonymous, loginStart, logout } from '../../auth/main/workflows';
 import { advancedSearch, searchDocument, searchLookup } from '../../search/main/workflows';
 import { startUp } from '../../startUp/main/startUp';
+import { restorePage } from '../../window/main/restorePage';
 import {
   changeView,
   closeWindow,
@@ -31,6 +32,7 @@ export const workflows: WorkflowTable = {
   CHANGE_VIEW: ['every', changeView],
   CLOSE_WINDOW: ['every', closeWindow],
   DEV_RELOAD_WINDOWS: ['every', devReloadWindows],
+  PAGE_GONE: ['every', restorePage],
   SHOW_MAIN_WINDOW: ['every', showMainWindow],
   SHOW_MODAL_WINDOW: ['every', showModalWindow],
 };

@@ -13,6 +13,12 @@ export const updateWindowViewStateAction = defineAction(
   'UPDATE_WINDOW_VIEW_STATE',
   (update: Partial<ViewState>, windowType: WindowType) => ({ update, windowType }),
 );
+export const pageGoneAction = defineAction('PAGE_GONE', (windowType: WindowType, reason: string) => ({
+  windowType,
+  reason,
+}));
+/** Only for a page that has missed all actions so far: the back end's state as a whole, a `RootState`. */
+export const followStateAction = defineAction('FOLLOW_STATE', (state: object) => state);
 export const appQuitAction = defineAction('APP_QUIT');
 export const devReloadWindowsAction = defineAction('DEV_RELOAD_WINDOWS');
 export const devReloadWindowsFinishedAction = defineAction('DEV_RELOAD_WINDOWS_FINISHED');

@@ -11,7 +11,12 @@ import { getView } from '../../view/common/selectors';
 import { triggerCommandAction } from '../../word/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { WordServices } from '../../word/main/wordServices';
-import { appQuitAction, closeWindowAction, updateWindowViewStateAction } from '../common/actions';
+import {
+  appQuitAction,
+  closeWindowAction,
+  pageGoneAction,
+  updateWindowViewStateAction,
+} from '../common/actions';
 import { isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth } from '../common/sizes';
 import type { WindowType } from '../common/state';
@@ -113,6 +118,9 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
         handle(event);
       });
     }
+    window.webContents.on('render-process-gone', (_event, { reason }) => {
+      if (!mayClose && reason !== 'clean-exit') store.dispatch(pageGoneAction(type, reason));
+    });
     window.webContents.on('preferred-size-changed', (_event, { width, height }) => {
       if (width <= 0 || height <= 0) return;
       if (type === 'MAIN') mainContentSize = { width, height };

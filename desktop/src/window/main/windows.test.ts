@@ -2,6 +2,7 @@ import { recordedDesk } from '@reflorium/platform';
 import { app, Menu } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
+import { crashReporter } from '../../bugsnag/common/logToBugsnag';
 import { type AppAction, actions } from '../../store/common/actions';
 import { getView, getViewStatus } from '../../view/common/selectors';
 import type { ViewName } from '../../view/common/state';
@@ -220,6 +221,24 @@ test('a modal that comes while a reference is written leaves the editor as it wa
   expect(seen).not.toHaveBeenCalled();
   await settle(actions.closeWindowAction('MODAL'));
   expect(seen).toHaveBeenCalledOnce();
+});
+
+test('a page that has died comes back as it was, and a restart is offered when it dies again', async () => {
+  const gone = vi.spyOn(crashReporter, 'report').mockResolvedValue();
+  const throwLater = vi.spyOn(globalThis, 'setImmediate').mockReturnValue({} as never);
+  await settle(actions.setSearchParamsAction('cats', 1), show);
+  // The stores of a new page begin anew.
+  pages.MAIN.dispatch({ ...actions.devReloadWindowsFinishedAction(), meta: { rfSource: 'main' } });
+  pages.MAIN.frame.crash();
+  await settle();
+  expect(getShownView()).toBe('search-box');
+  expect(gone.mock.calls.map(([error]) => String(error))).toEqual([
+    'WindowError: The MAIN page has gone: crashed',
+  ]);
+  expect(throwLater).not.toHaveBeenCalled();
+  pages.MAIN.frame.crash();
+  await settle();
+  expect(throwLater.mock.calls[0]?.[0]).toThrow('The MAIN page has gone: crashed');
 });
 
 test('a window that another program covers stays where it is until it is closed', async () => {

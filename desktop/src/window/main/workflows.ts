@@ -1,4 +1,4 @@
-import { app, type BrowserWindow } from 'electron';
+import { app } from 'electron';
 import { call, put, type SagaGenerator, select } from 'typed-redux-saga';
 import { isAuthenticated } from '../../auth/common/selectors';
 import { loadLocalSettings } from '../../localSettings/main/localSettings';
@@ -25,6 +25,7 @@ import { devReloadWindowsFinishedAction } from '../common/actions';
 import { getCoveredEditors, getModalType, isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth, getModalWindowWidth } from '../common/sizes';
 import type { ModalType } from '../common/state';
+import { reloadPage } from './restorePage';
 import { hideWindow, showWindow } from './showAndHide';
 import type { WindowManager } from './windowManager';
 import { VIEW_CHANGE_WINDOW_HEIGHT } from './windowOptions';
@@ -131,11 +132,6 @@ export const updateMenuItems: Worker<'UPDATE_CONNECTION_STATUS'> = ({ payload },
 
 export const quitApp: Worker<'APP_QUIT'> = () => app.quit();
 
-const pageLoaded = (window: BrowserWindow) =>
-  new Promise<void>((resolve) => {
-    window.webContents.once('dom-ready', () => resolve());
-  });
-
 /** For developers: starts again with new pages, without starting the back end. */
 export const devReloadWindows: Worker<'DEV_RELOAD_WINDOWS'> = function* (
   _action,
@@ -150,10 +146,7 @@ export const devReloadWindows: Worker<'DEV_RELOAD_WINDOWS'> = function* (
       if (main.isVisible()) yield* hideWindow(windowManager, 'MAIN');
       if (modal.isVisible()) yield* hideWindow(windowManager, 'MODAL');
       yield* put(devReloadWindowsFinishedAction());
-      const loaded = Promise.all([main, modal].map(pageLoaded));
-      main.webContents.reload();
-      modal.webContents.reload();
-      yield* call(() => loaded);
+      yield* call(() => Promise.all([main, modal].map(reloadPage)));
       return true;
     }),
   );

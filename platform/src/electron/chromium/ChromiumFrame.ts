@@ -40,6 +40,8 @@ export class ChromiumFrame implements Frame {
   #placed: Bounds = {};
   #visible = false;
   #closed = false;
+  /** The page's process has ended, and nothing of it answers until the next one is there. */
+  #crashed = false;
   /** Where the page is. Nothing while it shows a failure, or nothing at all. */
   #address: string | undefined;
   #finishLoading: () => void = () => {};
@@ -105,7 +107,10 @@ export class ChromiumFrame implements Frame {
       this.#events.loaded();
       this.#finishLoading();
     });
-    on('Inspector.targetCrashed', () => this.#events.crashed());
+    on('Inspector.targetCrashed', () => {
+      this.#crashed = true;
+      this.#events.crashed();
+    });
     on<{ name: string; payload: string }>('Runtime.bindingCalled', ({ name, payload }) => {
       if (name === reporterName) this.#take(JSON.parse(payload));
     });
@@ -138,6 +143,7 @@ export class ChromiumFrame implements Frame {
   #take(report: Report): void {
     switch (report.type) {
       case 'started':
+        this.#crashed = false;
         this.#line.startAnew();
         break;
       case 'connected':
@@ -224,6 +230,7 @@ export class ChromiumFrame implements Frame {
 
   /** A hidden window would stay dimmed by the question whether its page may leave. */
   async #leavePage(): Promise<void> {
+    if (this.#crashed) return;
     await this.#call('Runtime.evaluate', { expression: `dispatchEvent(new Event('${leaveEvent}'))` });
   }
 

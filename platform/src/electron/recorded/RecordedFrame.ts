@@ -86,6 +86,8 @@ export class RecordedFrame implements Frame {
     return unpack(await this.#events.question(pack({ kind: 'ask', channel, values })));
   }
 
+  /** The page's process ends. */
+  crash = (): void => this.#events.crashed();
   /** The content wants this much room. */
   layOut(size: Size): void {
     this.#events.preferredSize(size);
