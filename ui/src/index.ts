@@ -22,6 +22,7 @@ export { TextInput } from './components/TextInput/TextInput';
 export { textInputTheme } from './components/TextInput/TextInput.theme';
 export { TooltipLayer } from './components/Tooltip/TooltipLayer';
 export { Markup } from './components/utils/Markup';
+export { claimKey, ownKeys } from './components/utils/ownKeys';
 export { Reorder } from './reorder/Reorder';
 export { ReorderItem } from './reorder/ReorderItem';
 export { moveItem } from './reorder/reordering';

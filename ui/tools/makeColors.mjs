@@ -8,7 +8,7 @@ const scale = (colors) =>
 
 const light = {
   blue: steps('#F4F9FE #E1EEFA #C6DEF5 #A6CBEF #6BA4DF #5998DA #3B84D2 #2B6AB0 #22548B #1B4068'),
-  gray: steps('#FFFFFF #F7F8F9 #ECEEF0 #D8DBDF #91969D #70757C #43474C #3F4347 #3B3E42 #37393C'),
+  gray: steps('#FFFFFF #F7F8F9 #ECEEF0 #D8DBDF #8F949B #5B6067 #43474C #3F4347 #3B3E42 #37393C'),
   green: steps('- #E3F4EA - #5DBB82 - #35A263 - #1F7A47 - #12502D'),
   red: steps('#FFF5F5 #FBDCDD - #F0A0A3 #E8777B #DC4B51 #C5363C #A3282E - #641519'),
   yellow: steps('- #FDF3D3 - #F8DA80 - #F0BC33 - #B58512 - #6B4E07'),

@@ -30,6 +30,10 @@ test('buttons have their three heights, turn on hover, and show their hover text
 
   await page.locator('[data-tip]').first().hover();
   const tip = page.locator('.rf-ui-tooltip--shown');
+  // Whoever hears the page instead of seeing it needs a name for each.
+  const countNameless = (buttons: Element[]) =>
+    buttons.filter((button) => !button.textContent?.trim() && !button.ariaLabel).length;
+  expect(await page.getByRole('button').evaluateAll(countNameless)).toBe(0);
   await tip.getByText('Settings of this document').waitFor();
   expect(await tip.locator('b').textContent()).toBe('this');
 });
@@ -103,6 +107,21 @@ test('a scroller is as high as its content up to a limit, and its thumb can be d
   await page.locator('#framed').hover({ position: { x: 5, y: 5 } });
   await page.waitForTimeout(250);
   expect(await style(nested, 'opacity')).toBe('0');
+});
+
+test('the keyboard reaches a text that scrolls, and reads it to its end', async () => {
+  const page = await gallery.show('Scroller');
+  await page.locator('#short').click();
+  for (const key of ['Tab', 'End']) await page.keyboard.press(key);
+  const area = page.locator('#long .rf-ui-scroller__wrapper');
+  expect(await area.evaluate((element) => element === document.activeElement)).toBe(true);
+  const getRest = () => area.evaluate((one) => one.scrollHeight - one.clientHeight - one.scrollTop);
+  await expect.poll(getRest).toBeLessThan(1);
+  const lists = await gallery.show('InfiniteScroller');
+  await lists.locator('#many').hover();
+  await lists.locator('#many [data-row]').first().click();
+  await lists.keyboard.press('Tab');
+  expect(await lists.evaluate(() => document.activeElement?.tagName)).toBe('BUTTON');
 });
 
 test('a list of 5,000 rows draws few, leaves no gaps, and asks for more once for each end', async () => {

@@ -105,6 +105,57 @@ test('content that allows clicks stays open, and keeps its text when it is close
   expect(await field.inputValue()).toBe('Ibid.');
 });
 
+test('a key goes to the innermost control that has a use for it, and to no other', async () => {
+  const page = await gallery.show('Dropdown');
+  const heard = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+    return page.locator('#heard').textContent();
+  };
+  const chosen = page.locator('.rf-ui-select__single-value');
+  await page.getByRole('button', { name: 'Locator' }).click();
+  await page.getByRole('combobox', { name: 'Label' }).focus();
+  expect(await heard('ArrowDown', 'ArrowDown', 'Enter')).toBe('');
+  expect([await chosen.textContent(), await menuOf(page).count()]).toEqual(['Chapter', 0]);
+  expect(await heard('ArrowDown', 'Escape')).toBe('');
+  expect([await menuOf(page).count(), await openDropdown(page).count()]).toEqual([0, 1]);
+  expect(await heard('Escape')).toBe('dropdown');
+  expect(await heard('Escape')).toBe('dropdown modal window');
+});
+
+test('a menu lights one item, and its submenus are worked by the keyboard alone', async () => {
+  const page = await gallery.show('Menu');
+  const menu = page.getByRole('menu').first();
+  const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+    return page.locator(':focus').evaluate((element) => element.textContent);
+  };
+  const getLit = () =>
+    menu.evaluate((list) =>
+      [...list.querySelectorAll(':scope > li')]
+        .filter((one) => getComputedStyle(one).backgroundColor !== 'rgba(0, 0, 0, 0)')
+        .map(({ textContent }) => textContent),
+    );
+  await menu.getByText('Edit reference').hover();
+  expect(await getLit()).toEqual(['Edit referenceE']);
+  await item('Chosen').focus();
+  expect(await getLit()).toEqual(['Chosen']);
+  await menu.getByText('Edit reference').hover({ position: { x: 5, y: 5 } });
+  expect(await getLit()).toEqual(['Edit referenceE']);
+
+  expect([await press('End'), await press('Home'), await press('c')]).toEqual([
+    'Export as',
+    'Edit referenceE',
+    'Chosen',
+  ]);
+  expect(await press('ArrowDown', 'ArrowRight')).toBe('BibTeX');
+  expect([await press('ArrowUp'), await press('ArrowLeft')]).toEqual(['RIS', 'Export as']);
+  await press('Enter', 'ArrowDown', 'Enter');
+  await page.getByText('1 exports').waitFor();
+  expect(await press('Escape')).toBe('Export as');
+  await page.getByText('BibTeX').waitFor({ state: 'detached' });
+});
+
 test('labels of a menu line up, and a submenu stays while the pointer is on it', async () => {
   const page = await gallery.show('Menu');
   const menu = page.getByRole('menu').first();
@@ -214,7 +265,7 @@ test('a long file name leaves the buttons of a notification in sight', async () 
 
 test('tabs count hidden ones, and icons tell their names', async () => {
   const page = await gallery.show('Tabs');
-  await page.getByRole('button', { name: 'Articles' }).click();
+  await page.getByRole('button', { name: 'Articles' }).first().click();
   await page.getByText('tab 3').waitFor();
   await page.locator('[data-for="Library"]').hover();
   await page.locator('.rf-ui-tooltip--shown', { hasText: 'Your library' }).waitFor();

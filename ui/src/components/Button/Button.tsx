@@ -39,9 +39,12 @@ export interface ButtonProps extends ButtonLook, Omit<ComponentProps<'button'>, 
 
 export const Button = memo(function Button({ showLoader, ...props }: ButtonProps) {
   const { look, elementProps } = sortProps(props);
+  const { children } = look;
+  const name = typeof children === 'string' ? children : 'Please wait';
+  const busyProps = { 'aria-busy': true, 'aria-label': name, ...elementProps };
   return (
-    <ButtonCommon {...look} variant="button" elementProps={elementProps}>
-      {showLoader ? <Loader size="smallest" {...spinnerColors} /> : look.children}
+    <ButtonCommon {...look} variant="button" elementProps={showLoader ? busyProps : elementProps}>
+      {showLoader ? <Loader size="smallest" {...spinnerColors} /> : children}
     </ButtonCommon>
   );
 });

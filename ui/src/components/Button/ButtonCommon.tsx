@@ -1,6 +1,8 @@
+import { stripHtml } from '@reflorium/shared';
 import { Children, type MouseEventHandler, type ReactNode } from 'react';
 import { css, forApp, forThemeName, type StyleProps, styled } from '../../styleKit';
 import { Icon, type IconName } from '../Icon/Icon';
+import { nameIcon } from '../Icon/nameIcon';
 import { focusRing } from '../utils/focusRing';
 import {
   type ButtonSize,
@@ -193,12 +195,15 @@ export function ButtonCommon(props: ButtonCommonProps) {
   const { iconLeft, iconRight, active, disabled, variant } = props;
   const look = composeVariantProps(props);
   const { lineHeight, iconLeftSize, iconRightSize, split } = look;
+  const icon = iconLeft ?? iconRight;
+  const name = icon && (stripHtml(props.tooltip) || nameIcon(icon));
   return (
     <Frame className={props.className} data-tip={props.tooltip} $look={look}>
       <MainPart
         as={variant === 'link' ? 'a' : 'button'}
         type={variant === 'link' ? undefined : 'button'}
         className={active ? 'active' : undefined}
+        aria-label={look.text ? undefined : name}
         {...props.elementProps}
         disabled={disabled}
         $look={look}
@@ -210,7 +215,13 @@ export function ButtonCommon(props: ButtonCommonProps) {
         )}
       </MainPart>
       {split && (
-        <SplitPart type="button" disabled={disabled} onClick={props.onSplitClick} $look={look}>
+        <SplitPart
+          type="button"
+          aria-label={nameIcon(iconRight ?? 'triangle-down')}
+          disabled={disabled}
+          onClick={props.onSplitClick}
+          $look={look}
+        >
           <SplitIcon $look={look}>
             <IconBox name={iconRight ?? 'triangle-down'} width={iconRightSize} height={lineHeight} />
           </SplitIcon>

@@ -1,5 +1,6 @@
 import {
   cloneElement,
+  type KeyboardEvent,
   type MouseEvent,
   type ReactElement,
   type ReactNode,
@@ -11,7 +12,8 @@ import {
 } from 'react';
 import { useTheme } from '../../styleKit';
 import { appOf } from '../../theme/theme';
-import { itemsOf } from '../Menu/menuKeys';
+import { focusFirstItem } from '../Menu/menuKeys';
+import { ownKeys } from '../utils/ownKeys';
 import { Portal } from '../utils/Portal';
 import {
   type Alignment,
@@ -29,9 +31,14 @@ export interface DropdownHandle {
   toggleOpen: () => void;
 }
 
+interface TriggerProps {
+  onClick?: (event: MouseEvent) => void;
+  'aria-expanded'?: boolean;
+}
+
 export interface DropdownProps {
   /** The trigger, whose click opens and closes the content, and the content. */
-  children: readonly [trigger: ReactElement<{ onClick?: (event: MouseEvent) => void }>, content: ReactNode];
+  children: readonly [trigger: ReactElement<TriggerProps>, content: ReactNode];
   alignment?: Alignment;
   /** Without it the content opens downwards where it fits there. */
   direction?: Direction;
@@ -45,8 +52,6 @@ export interface DropdownProps {
   contentClassName?: string;
   ref?: Ref<DropdownHandle>;
 }
-
-type KeyPress = Pick<KeyboardEvent, 'key' | 'target' | 'preventDefault' | 'stopPropagation'>;
 
 const isTourStep = (element: Element) =>
   [element, element instanceof HTMLElement ? element.offsetParent : null].some((step) =>
@@ -82,33 +87,23 @@ export function Dropdown(props: DropdownProps) {
     // A click without a press comes from the keyboard, which goes on in the menu.
     focusMenu.current = event?.detail === 0;
   };
-  const enterMenu = () => {
-    if (contentRef.current) itemsOf(contentRef.current)[0]?.focus();
-  };
   useEffect(() => {
-    if (open && focusMenu.current) enterMenu();
+    if (open && focusMenu.current) focusFirstItem(contentRef.current);
   }, [open]);
-  const closeOnKey = (event: KeyPress) => {
-    // Tab goes on from the trigger, to which the focus returns first.
-    const leavesMenu = event.key === 'Tab' && (event.target as Element).role === 'menuitem';
-    if (!openNow.current || (event.key !== 'Escape' && !leavesMenu)) return;
-    event.stopPropagation();
-    setOpen(false);
-  };
-  const handleTriggerKey = (event: KeyPress) => {
-    if (event.key !== 'ArrowDown' || !openNow.current) return closeOnKey(event);
+  const close = () => setOpen(false);
+  const enterMenu = (event: KeyboardEvent) => {
     event.preventDefault();
-    enterMenu();
+    focusFirstItem(contentRef.current);
   };
-  const keyHandler = useRef(handleTriggerKey);
-  keyHandler.current = handleTriggerKey;
-  // Not through React, whose events come after those of a modal around the trigger: Esc would close that too.
-  useEffect(() => {
-    const anchor = anchorRef.current;
-    const listener = (event: KeyboardEvent) => keyHandler.current(event);
-    anchor?.addEventListener('keydown', listener);
-    return () => anchor?.removeEventListener('keydown', listener);
-  }, []);
+  const chooseTriggerKey = ({ key }: KeyboardEvent) => {
+    if (!openNow.current) return undefined;
+    return key === 'ArrowDown' ? enterMenu : key === 'Escape' ? close : undefined;
+  };
+  const chooseContentKey = ({ key, target }: KeyboardEvent) => {
+    // Tab goes on from the trigger, to which the focus returns first.
+    const leavesMenu = key === 'Tab' && /^menu/.test((target as Element).role ?? '');
+    return openNow.current && (key === 'Escape' || leavesMenu) ? close : undefined;
+  };
   const handle = { setOpen, toggleOpen: () => toggleOpen() };
   useImperativeHandle(ref, () => handle);
 
@@ -134,7 +129,7 @@ export function Dropdown(props: DropdownProps) {
       <Content
         ref={contentRef}
         className={classes}
-        onKeyDown={closeOnKey}
+        {...ownKeys(chooseContentKey)}
         style={top === undefined ? { left, bottom: bottom + CONTENT_OFFSET } : { left, top }}
         $open={open}
         $staysBeside={staysBeside}
@@ -145,7 +140,9 @@ export function Dropdown(props: DropdownProps) {
   );
   return (
     <>
-      <Anchor ref={anchorRef}>{cloneElement(trigger, { onClick: toggleOpen })}</Anchor>
+      <Anchor ref={anchorRef} {...ownKeys(chooseTriggerKey)}>
+        {cloneElement(trigger, { onClick: toggleOpen, 'aria-expanded': open })}
+      </Anchor>
       {disablePortal ? floating : <Portal>{floating}</Portal>}
     </>
   );

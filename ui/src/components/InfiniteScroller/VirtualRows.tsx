@@ -122,7 +122,7 @@ export function VirtualRows<Item>(props: VirtualRowsProps<Item>) {
 
   return (
     <Frame ref={frameRef} $fill={fillsFrame}>
-      <Scroller maxHeight={maxHeight} innerRef={areaRef}>
+      <Scroller maxHeight={maxHeight} innerRef={areaRef} tabIndex={-1}>
         <AllRows style={{ height: rows.getTotalSize() }}>
           {rows.getVirtualItems().map(({ index, key, start }) => (
             <Row

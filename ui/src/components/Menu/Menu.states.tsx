@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Sample } from '../../../gallery/Sample';
 import { Menu } from './Menu';
 import { MenuItem } from './MenuItem';
@@ -5,6 +6,7 @@ import { MenuItem } from './MenuItem';
 const nothing = () => {};
 
 export default function MenuStates() {
+  const [exports, setExports] = useState(0);
   return (
     <Sample label="icons, submenu, plain, scrolled, large">
       <Menu width={220}>
@@ -13,7 +15,7 @@ export default function MenuStates() {
         <MenuItem label="Export as" onClick={nothing}>
           <Menu>
             <MenuItem label="BibTeX" />
-            <MenuItem label="RIS" />
+            <MenuItem label="RIS" onClick={() => setExports(exports + 1)} />
           </Menu>
         </MenuItem>
         <MenuItem label="Remove" disabled />
@@ -27,6 +29,7 @@ export default function MenuStates() {
           <MenuItem key={index} label={`Item ${index + 1}`} />
         ))}
       </Menu>
+      <span>{exports} exports</span>
       <Menu variant="large">
         <MenuItem label="Journal article" />
         <MenuItem label="Book" />

@@ -2,9 +2,10 @@ import { Children, isValidElement, type ReactNode, type Ref } from 'react';
 import { css, mediaBreakpoints, styled, uiConstants } from '../../styleKit';
 import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { Scroller } from '../Scroller/Scroller';
+import { ownKeys } from '../utils/ownKeys';
 import { menuTheme } from './Menu.theme';
 import { hasIconContext, type MenuItemProps } from './MenuItem';
-import { handleMenuKey } from './menuKeys';
+import { chooseMenuKey } from './menuKeys';
 
 export interface MenuProps {
   /** Menu items. */
@@ -53,6 +54,7 @@ const List = styled(ElementNoDrag.withComponent('ul'))<ListLook>`
   margin: 0;
   padding: 8px 0;
   list-style: none;
+  outline: none;
   vertical-align: top;
   fill: ${menuTheme.iconColor};
   li:first-of-type {
@@ -83,13 +85,20 @@ export function Menu(props: MenuProps) {
       <List
         ref={innerRef}
         role="menu"
-        onKeyDown={handleMenuKey}
+        tabIndex={-1}
+        {...ownKeys(chooseMenuKey)}
         $width={width}
         $minWidth={minWidth}
         $large={variant === 'large'}
       >
         <hasIconContext.Provider value={hasIcon}>
-          {maxHeight === undefined ? children : <Scroller maxHeight={maxHeight}>{children}</Scroller>}
+          {maxHeight === undefined ? (
+            children
+          ) : (
+            <Scroller maxHeight={maxHeight} tabIndex={-1}>
+              {children}
+            </Scroller>
+          )}
         </hasIconContext.Provider>
       </List>
     </div>

@@ -1,17 +1,45 @@
 import type { KeyboardEvent } from 'react';
 
-export const itemsOf = (menu: Element) =>
-  menu.querySelectorAll<HTMLElement>('[role="menuitem"]:not([aria-disabled="true"])');
+const itemSelector = '[role="menuitem"]:not([aria-disabled="true"])';
 
-/** Arrow keys walk through the items of a menu, and Enter or Space presses the one that has the focus. */
-export function handleMenuKey(event: KeyboardEvent<HTMLElement>): void {
-  const items = [...itemsOf(event.currentTarget)];
-  const at = items.indexOf(event.target as HTMLElement);
-  if (at < 0) return;
-  if (event.key === 'ArrowDown') items[(at + 1) % items.length]?.focus();
-  else if (event.key === 'ArrowUp') items.at(at - 1)?.focus();
-  else if (event.key === 'Enter' || event.key === ' ') items[at]?.click();
-  else return;
-  event.preventDefault();
-  event.stopPropagation();
+export const menuOf = (element: Element) => element.closest<HTMLElement>('[role="menu"]');
+
+export const focusFirstItem = (container: Element | null): void =>
+  container?.querySelector<HTMLElement>(itemSelector)?.focus();
+
+const hasModifier = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => ctrlKey || metaKey || altKey;
+
+/**
+ * Arrow keys, Home and End walk through the items of a menu, a letter goes to the next item that begins with it, and
+ * Enter or Space presses the one that has the focus.
+ */
+export function chooseMenuKey(event: KeyboardEvent<HTMLElement>) {
+  const { key, currentTarget: menu } = event;
+  const focused = event.target as HTMLElement;
+  const items = [...menu.querySelectorAll<HTMLElement>(itemSelector)].filter((item) => menuOf(item) === menu);
+  const at = items.indexOf(focused);
+  if ((at < 0 && focused !== menu) || hasModifier(event)) return undefined;
+  if (at >= 0 && (key === 'Enter' || key === ' ')) return pressInstead(focused);
+
+  const next = [...items.slice(at + 1), ...items.slice(0, at + 1)];
+  const beginsWithKey = (item: HTMLElement) =>
+    key !== ' ' && item.textContent.trim().toLowerCase().startsWith(key.toLowerCase());
+  const goals = new Map([
+    ['ArrowDown', next[0]],
+    ['ArrowUp', next.at(at < 0 ? -1 : -2)],
+    ['Home', items[0]],
+    ['End', items.at(-1)],
+  ]);
+  const goal = key.length === 1 ? next.find(beginsWithKey) : goals.get(key);
+  return goal && focusInstead(goal);
 }
+
+const pressInstead = (item: HTMLElement) => (event: KeyboardEvent) => {
+  event.preventDefault();
+  item.click();
+};
+
+const focusInstead = (item: HTMLElement) => (event: KeyboardEvent) => {
+  event.preventDefault();
+  item.focus();
+};

@@ -11,6 +11,7 @@ import {
   useState,
 } from 'react';
 import { css, forApp, styled, uiConstants } from '../../styleKit';
+import { ring } from '../utils/focusRing';
 import { shareRef } from '../utils/shareRef';
 import { scrollerTheme } from './Scroller.theme';
 import { Track } from './Track';
@@ -41,6 +42,7 @@ export interface ScrollState {
   scrollTop: number;
 }
 
+/** Text that scrolls is reached by Tab. Lists, in which other keys move, keep out of the way with a `tabIndex` of -1. */
 export interface ScrollerProps extends Omit<ComponentProps<'div'>, 'onScroll' | 'ref'> {
   children?: ReactNode;
   className?: string | undefined;
@@ -76,8 +78,12 @@ const Frame = styled.div<{ $maxHeight: number | undefined; $isScrolling: boolean
       flex: 1;
       min-width: 0;
       overflow: auto;
-      outline: none;
       scrollbar-width: none;
+      outline: none;
+      &:focus-visible {
+        ${ring}
+        outline-offset: -2px;
+      }
       > ${CLASSES.content} {
         box-sizing: border-box;
         padding-bottom: 1px;
@@ -154,7 +160,7 @@ export function Scroller(props: ScrollerProps) {
   return (
     <Frame className={className} $maxHeight={maxHeight} $isScrolling={isScrolling}>
       <div className={classNames.main}>
-        <div {...rest} ref={setAreaRef} className={classNames.wrapper} tabIndex={-1} onScroll={handleScroll}>
+        <div {...rest} ref={setAreaRef} className={classNames.wrapper} onScroll={handleScroll}>
           <div className={classNames.content}>
             <scrollerContext.Provider value={area}>{children}</scrollerContext.Provider>
           </div>

@@ -121,6 +121,7 @@ function BaseSelect(props: SelectProps) {
     <SelectSettingsProvider value={settings}>
       <Root
         Form={chooseForm(props)}
+        aria-label={leftLabel}
         controlShouldRenderValue={showsValue}
         {...rest}
         {...look}

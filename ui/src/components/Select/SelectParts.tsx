@@ -1,6 +1,7 @@
 import {
   type ComponentType,
   createContext,
+  type KeyboardEvent,
   type Ref,
   useContext,
   useEffect,
@@ -10,6 +11,7 @@ import {
 } from 'react';
 import {
   type ClearIndicatorProps,
+  type ContainerProps,
   type ControlProps,
   components,
   type DropdownIndicatorProps,
@@ -22,6 +24,7 @@ import { useTheme } from '../../styleKit';
 import { Icon, type IconName } from '../Icon/Icon';
 import { Scroller, type ScrollState } from '../Scroller/Scroller';
 import { type FieldLook, iconRightSizes, lineHeights } from '../TextInput/TextInput.styles';
+import { claimKey } from '../utils/ownKeys';
 import { Portal } from '../utils/Portal';
 import { shareRef } from '../utils/shareRef';
 import { useScrollPosition } from '../utils/useScrollPosition';
@@ -54,6 +57,20 @@ function useSettings(): SelectSettings {
   const settings = useContext(settingsContext);
   if (!settings) throw new Error('A part of a select is drawn outside of it.');
   return settings;
+}
+
+/** Whether an open or a closed select does something with a key. */
+function usesKey(event: KeyboardEvent, menuIsOpen: boolean): boolean {
+  if (event.ctrlKey || event.metaKey || event.altKey) return false;
+  if (!menuIsOpen) return ['ArrowDown', 'ArrowUp', ' '].includes(event.key);
+  return !(event.key === 'Tab' && event.shiftKey);
+}
+
+function SelectContainer(props: ContainerProps) {
+  const onKeyDownCapture = (event: KeyboardEvent) => {
+    if (!props.isDisabled && usesKey(event, props.selectProps.menuIsOpen)) claimKey(event);
+  };
+  return <components.SelectContainer {...props} innerProps={{ ...props.innerProps, onKeyDownCapture }} />;
 }
 
 function Control(props: ControlProps) {
@@ -145,6 +162,7 @@ function List({ innerRef, innerProps, maxHeight, children }: MenuListProps) {
   return (
     <Scroller
       {...innerProps}
+      tabIndex={-1}
       className={`${CLASS_NAME_PREFIX}__menu-list`}
       maxHeight={maxHeight}
       innerRef={setAreaRef}
@@ -177,6 +195,7 @@ function Option(props: OptionProps) {
 }
 
 export const selectParts = {
+  SelectContainer,
   Control,
   DropdownIndicator,
   ClearIndicator,

@@ -1,3 +1,5 @@
+import { isClaimed } from '../utils/ownKeys';
+
 export type KeyEventKind = 'keydown' | 'keyup' | 'keypress';
 
 /** Called with the key event and the combination as its owner wrote it. */
@@ -77,6 +79,7 @@ export function createKeyBinder(element: HTMLElement): KeyBinder {
   function handleKey(event: KeyboardEvent) {
     // A key that confirms or changes a word being composed belongs to the input method.
     if (event.isComposing || event.keyCode === 229) return;
+    if (isClaimed(event)) return;
     for (const [id, { combination, text, handler }] of [...bindings]) {
       if (!id.startsWith(`${event.type} `) || !matches(event, combination)) continue;
       if (!binder.stopTest(event, event.target as Element, text)) handler(event, text);

@@ -62,6 +62,7 @@ function TabStrip<T extends Tab>({ tabs, selected, onSelect, useIcon = false, cl
             size="medium"
             active={tab.name === selected.name}
             iconLeft={icon}
+            aria-label={icon && tab.name}
             data-for={tooltip ? tab.name : undefined}
             onClick={() => onSelect(tab, index)}
             $icon={icon !== undefined}

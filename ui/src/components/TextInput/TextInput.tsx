@@ -11,6 +11,7 @@ import {
 } from 'react';
 import { useTheme } from '../../styleKit';
 import { Icon, type IconName } from '../Icon/Icon';
+import { nameIcon } from '../Icon/nameIcon';
 import { shareRef } from '../utils/shareRef';
 import {
   type FieldLook,
@@ -69,6 +70,8 @@ export const TextInput = memo(function TextInput(props: TextInputProps) {
       side={side}
       disabled={disabled}
       tabIndex={onClick ? undefined : -1}
+      aria-hidden={!onClick}
+      aria-label={name === 'cross' ? 'Clear' : nameIcon(name)}
       onClick={onClick}
     >
       <Icon name={name} width={width} height={iconHeight} />
