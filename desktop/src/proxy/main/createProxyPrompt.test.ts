@@ -50,6 +50,7 @@ test('a question that never came to be seen keeps nobody waiting', async () => {
   store.dispatch(showModalAction({ type: 'TIMEOUT_ERROR' }));
   await vi.advanceTimersByTimeAsync(3000);
   expect(await asked).toBeUndefined();
+  await answer({ cancelled: true });
 });
 
 test('a question never takes the place of a reference that is being written', async () => {

@@ -16,20 +16,22 @@ type Proxy = Pick<AuthInfo, 'host' | 'port'>;
 export function createProxyPrompt({ bridge, store }: { bridge: Bridge; store: AppStore }) {
   let pending: Promise<ProxyCredentials | undefined> | undefined;
   let silentUntil = 0;
+  let finish: ((reply: ProxyCredentialsReply) => void) | undefined;
+  // An answer may come when nobody waits for it any more.
+  bridge.handle('proxySendCredentials', ([reply]) => finish?.(reply));
 
   function ask({ host, port }: Proxy): Promise<ProxyCredentialsReply> {
     return new Promise((resolve) => {
       let limit: ReturnType<typeof setTimeout> | undefined;
-      const finish = (reply: ProxyCredentialsReply) => {
+      finish = (reply) => {
+        finish = undefined;
         clearTimeout(limit);
-        stopListening();
         stopWatching();
         resolve(reply);
       };
-      const stopListening = bridge.handle('proxySendCredentials', ([reply]) => finish(reply));
       const stopWatching = store.subscribe(() => {
         if (getModalType(store.getState()) === 'PROXY') return;
-        limit ??= setTimeout(() => finish({ cancelled: false }), REPLY_LIMIT);
+        limit ??= setTimeout(() => finish?.({ cancelled: false }), REPLY_LIMIT);
       });
       store.dispatch(showModalAction({ type: 'PROXY', proxyHost: host, proxyPort: port }));
     });

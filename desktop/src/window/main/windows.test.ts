@@ -177,12 +177,20 @@ test('a window comes back from a display that has gone, and else stays where the
   }
 });
 
-test('a modal that was closed while it waited does not open', async () => {
+test('a modal that was closed while it waited does not open, and one that came meanwhile stays', async () => {
   const modal = () => [window('MODAL').isVisible(), isWindowVisible(store.getState(), 'MODAL')];
   await settle(actions.showModalAction({ type: 'OLD_DOTM' }));
   expect(modal()).toEqual([true, true]);
   expect(window('MODAL').isAlwaysOnTop()).toBe(true);
   expect(window('MODAL').getPosition()).toEqual([455, 200]);
+  const hidden = vi.fn();
+  window('MODAL').once('hide', hidden);
+  await settle(
+    actions.showModalAction({ type: 'TIMEOUT_ERROR' }),
+    actions.closeWindowAction('MODAL'),
+    actions.showModalAction({ type: 'PROXY', proxyHost: 'proxy.test', proxyPort: 3128 }),
+  );
+  expect([modal(), hidden.mock.calls.length]).toEqual([[true, true], 0]);
   window('MODAL').setPosition(7, 7);
   await settle(actions.showModalAction({ type: 'CONVERSION_FINISHED' }));
   expect(window('MODAL').getPosition()).toEqual([7, 7]);

@@ -106,8 +106,8 @@ export const closeWindow: Worker<'CLOSE_WINDOW'> = ({ payload: { windowType } },
     // A window that others cover may call itself invisible, so the state decides.
     if (!windowManager.getBrowserWindow(windowType) || !isWindowVisible(state, windowType)) return;
     if (windowType === 'MODAL') {
-      // An editor that the closed modal had covered is there again.
-      if (isReferenceEditorOpen(state)) yield* bringUpModal(windowManager, state);
+      // An editor that the closed modal had covered is there again, or the next modal has come already.
+      if (getModalType(state)) yield* bringUpModal(windowManager, state);
       else yield* hideWindow(windowManager, 'MODAL');
       return;
     }
