@@ -7,7 +7,7 @@ class FakeSocket {
   static all: FakeSocket[] = [];
   onopen = () => {};
   onmessage = () => {};
-  onclose = () => {};
+  onclose = (_event: { code: number }) => {};
   sent: string[] = [];
   constructor(readonly address: string) {
     FakeSocket.all.push(this);
@@ -15,8 +15,8 @@ class FakeSocket {
   send(text: string) {
     this.sent.push(text);
   }
-  close() {
-    this.onclose();
+  close(code = 1006) {
+    this.onclose({ code });
   }
 }
 
@@ -69,22 +69,56 @@ test("a sync starts with the sign-in, with each message and with the network's r
   expect(FakeSocket.all).toHaveLength(1);
 });
 
-test('only a service that is not there is told to the user', () => {
-  const { startLiveConnection } = createLiveConnection(dispatch);
+test('an outage is told once and followed by a sync, and the pauses grow to five minutes', () => {
+  const { startLiveConnection, reconnectLiveConnection } = createLiveConnection(dispatch);
+  const count = (wanted: string) => dispatched.filter((type) => type === wanted).length;
+  const fail = () => FakeSocket.all.at(-1)?.close();
   startLiveConnection();
   signIn('KEY');
   FakeSocket.all[0]?.onopen();
-  FakeSocket.all[0]?.close();
-  expect(dispatched).not.toContain('ADD_NOTIFICATION');
-  vi.runAllTimers();
-  expect(FakeSocket.all).toHaveLength(2);
-  vi.stubGlobal('navigator', { onLine: false });
-  FakeSocket.all[1]?.close();
-  expect(dispatched).not.toContain('ADD_NOTIFICATION');
-  vi.stubGlobal('navigator', { onLine: true });
+  const syncs = count('CALL_SYNC');
+  fail();
+  expect(count('ADD_NOTIFICATION')).toBe(0);
+  const pauses = Array.from({ length: 9 }, () => {
+    const start = Date.now();
+    vi.runOnlyPendingTimers();
+    fail();
+    return (Date.now() - start) / 1000;
+  });
+  expect(pauses).toEqual([5, 10, 20, 40, 80, 160, 300, 300, 300]);
+  expect([count('ADD_NOTIFICATION'), count('CALL_SYNC'), vi.getTimerCount()]).toEqual([1, syncs, 1]);
+
+  // Each return of the network tries at once, and leaves no more than one timer.
+  for (let times = 0; times < 3; times++) {
+    reconnectLiveConnection();
+    fail();
+  }
+  expect([FakeSocket.all.length, vi.getTimerCount()]).toEqual([13, 1]);
+  const before = count('CALL_SYNC');
+  vi.runOnlyPendingTimers();
+  FakeSocket.all.at(-1)?.onopen();
+  expect([count('CALL_SYNC'), dispatched.at(-2)]).toEqual([before + 1, 'REMOVE_NOTIFICATIONS_BY_TYPE']);
+});
+
+test('offline and with a refused key it keeps still, until the network or another key comes', () => {
+  const { startLiveConnection, reconnectLiveConnection } = createLiveConnection(dispatch);
+  startLiveConnection();
   signIn('KEY');
+  vi.stubGlobal('navigator', { onLine: false });
+  FakeSocket.all[0]?.close();
+  vi.runAllTimers();
+  expect([FakeSocket.all.length, dispatched.includes('ADD_NOTIFICATION')]).toEqual([1, false]);
+  vi.stubGlobal('navigator', { onLine: true });
+  reconnectLiveConnection();
+  FakeSocket.all[1]?.onopen();
+  FakeSocket.all[1]?.close(4403);
+  reconnectLiveConnection();
+  vi.runAllTimers();
+  expect(FakeSocket.all.length).toBe(2);
+  signIn('OTHER');
+  expect(FakeSocket.all.length).toBe(3);
   FakeSocket.all[2]?.close();
-  expect(dispatched.at(-1)).toBe('ADD_NOTIFICATION');
   signOut();
-  expect(dispatched.at(-1)).toBe('REMOVE_NOTIFICATIONS_BY_TYPE');
+  vi.runAllTimers();
+  expect([FakeSocket.all.length, dispatched.at(-1)]).toEqual([3, 'REMOVE_NOTIFICATIONS_BY_TYPE']);
 });

@@ -3,38 +3,65 @@ import { addNotificationAction, removeNotificationsByTypeAction } from '../../no
 import type { AppDispatch } from '../../store/common/createAppStore';
 import { callSyncAction } from '../common/actions';
 
-/** How long a lost connection rests before it is tried again. */
-const RETRY_DELAY = 5000;
+/** How long a lost connection rests before it is tried again. Each further pause is twice as long, up to the longest. */
+const FIRST_PAUSE = 5000;
+const LONGEST_PAUSE = 5 * 60_000;
+
+/** What the service closes with when it does not take the account key. */
+const KEY_REFUSED = 4403;
 
 /**
  * The line on which the service says that the library has changed elsewhere. It exists while somebody is signed in:
  *
- *   no key ──key──▶ connecting ──▶ connected ──lost──▶ waiting ──▶ connecting
- *                       │
- *                       └─failed─▶ notice, until the user or the network's return asks again
+ *   no key ──key──▶ connecting ──────▶ connected ──key refused──▶ refused, until the next key
+ *                     │    ▲              │
+ *                     └─▶ waiting ◀─lost──┘
+ *
+ * The user and the network's return cut a pause short.
  */
 export function createLiveConnection(dispatch: AppDispatch) {
   let apiKey: string | undefined;
   let socket: WebSocket | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let pause = FIRST_PAUSE;
+  let isRefused = false;
+  /** Changes may have been missed since the last connection. */
+  let wasCutOff = false;
+  /** Who has read of an outage need not read it with each try. */
+  let isOutageTold = false;
 
   function connect() {
-    if (apiKey === undefined || socket) return;
+    clearTimeout(timer);
+    if (apiKey === undefined || socket || isRefused) return;
     const connection = new WebSocket(apiUrl.replace(/^http/, 'ws'));
-    let connected = false;
+    let openedAt: number | undefined;
     socket = connection;
     connection.onopen = () => {
-      connected = true;
+      openedAt = Date.now();
       // Never in the address, which others may log.
       connection.send(JSON.stringify({ api_key: apiKey }));
       dispatch(removeNotificationsByTypeAction(['SYNC_COULD_NOT_CONNECT']));
+      if (wasCutOff) dispatch(callSyncAction());
+      wasCutOff = false;
+      isOutageTold = false;
     };
     connection.onmessage = () => dispatch(callSyncAction());
-    connection.onclose = () => {
+    connection.onclose = ({ code }) => {
       if (socket !== connection) return;
       socket = undefined;
-      if (connected) setTimeout(() => socket || reconnectLiveConnection(), RETRY_DELAY);
+      isRefused = code === KEY_REFUSED;
+      if (isRefused) return;
+      wasCutOff = true;
       // Offline is no failure: the network's return connects again.
-      else if (navigator.onLine) dispatch(addNotificationAction({ type: 'SYNC_COULD_NOT_CONNECT' }));
+      if (!navigator.onLine) return;
+      if (openedAt === undefined && !isOutageTold) {
+        isOutageTold = true;
+        dispatch(addNotificationAction({ type: 'SYNC_COULD_NOT_CONNECT' }));
+      }
+      // A service that takes every connection and drops it at once needs its rest too.
+      if (openedAt !== undefined && Date.now() - openedAt > LONGEST_PAUSE) pause = FIRST_PAUSE;
+      timer = setTimeout(connect, pause);
+      pause = Math.min(2 * pause, LONGEST_PAUSE);
     };
   }
 
@@ -42,12 +69,17 @@ export function createLiveConnection(dispatch: AppDispatch) {
     const connection = socket;
     apiKey = undefined;
     socket = undefined;
+    isRefused = false;
+    clearTimeout(timer);
     connection?.close();
   }
 
   /** Changes may have been missed meanwhile, so a sync goes with it. */
   function reconnectLiveConnection() {
     if (apiKey === undefined || !navigator.onLine) return;
+    pause = FIRST_PAUSE;
+    wasCutOff = false;
+    isOutageTold = false;
     dispatch(callSyncAction());
     connect();
   }
