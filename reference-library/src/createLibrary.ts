@@ -27,9 +27,16 @@ const namespaces = [
 interface Row<M extends object = object> {
   kind: 'single' | 'kept' | 'plain';
   members: M;
+  className?: string;
 }
 
 type InstanceOf<M> = M extends LibraryClass<infer Instance> ? Instance : M & LibraryObject;
+
+type ClassName<R, K> = R extends { className: infer Name extends string }
+  ? Name
+  : R extends { kind: 'single' | 'kept' }
+    ? `_${K & string}`
+    : never;
 
 /** The object that a table of rows describes: "Name" for each row, "_Name" for the class of a shared instance. */
 type Made<T> = {
@@ -39,11 +46,7 @@ type Made<T> = {
       ? InstanceOf<M>
       : Made<T[K]>;
 } & {
-  [K in keyof T as T[K] extends { kind: 'single' | 'kept' } ? `_${K & string}` : never]: T[K] extends Row<
-    infer M
-  >
-    ? LibraryClass<InstanceOf<M>>
-    : never;
+  [K in keyof T as ClassName<T[K], K>]: T[K] extends Row<infer M> ? LibraryClass<InstanceOf<M>> : never;
 };
 
 type Namespaces = { [name in (typeof namespaces)[number]]: object };
@@ -80,7 +83,7 @@ function makeSingletons(place: Place, rows: object, keeps: boolean): void {
     else {
       const { members } = row;
       const made = typeof members === 'function' ? (members as typeof Class) : Class.extend({ ...members });
-      place[`_${name}`] = made;
+      place[row.className ?? `_${name}`] = made;
       if (!(keeps && row.kind === 'kept' && place[name])) place[name] = new made();
     }
   }
@@ -104,7 +107,7 @@ export function createLibrary(given: Partial<LibraryHost> = {}): Library {
     enumerable: true,
     configurable: true,
   });
-  host.formats = library.format as Place;
+  host.library = library as Library;
   makeSingletons(library, singletons, isPage === true && keepsSingletons(globalScope));
   return library as Library;
 }

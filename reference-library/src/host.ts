@@ -1,4 +1,12 @@
 import type { AttachmentRecord, Pub } from '@reflorium/shared';
+import type { HostScope } from './browser';
+import type { HostServices } from './hostServices';
+import type { Messenger } from './runtime/messenger';
+import type { Session } from './runtime/session';
+import type { PublicService } from './services';
+
+export type { HostScope } from './browser';
+export type { HostServices } from './hostServices';
 
 /** An entry of the library's event log. */
 export interface LogEvent {
@@ -9,43 +17,13 @@ export interface LogEvent {
 }
 
 /** The service's servers by what they serve; each has an address per build stage. */
-export type ServerName = 'web' | 'api' | 'webApp' | 'search';
+export type ServerName = 'web' | 'api' | 'webApp' | 'search' | 'storage';
 
-/**
- * What the library reads of the global scope. The marks in capitals tell what kind of window this is, which build it
- * belongs to and where the service is; a desktop process sets none of them.
- */
-export interface HostScope {
-  document?: Document;
-  location?: { href: string };
-  navigator?: { appVersion?: string; userAgent?: string };
-  localStorage?: Storage;
-  chrome?: ExtensionApi;
-  RF_WINDOW_ID?: string;
-  RF_EXTENSION_VERSION?: string | number;
-  RF_WEBAPP_VERSION?: string | number;
-  RF_URL_BASE?: string;
-}
-
-/** The part of a browser extension's interface that the library uses. */
-export interface ExtensionApi {
-  runtime?: { getURL?(path: string): string; lastError?: unknown };
-  storage?: {
-    local?: {
-      get(key: string, done: (stored: Record<string, Record<string, unknown> | undefined>) => void): void;
-      set(values: object, done: () => void): void;
-    };
-  };
-}
-
-/** An HTTP request. The status is "success" when the answer came. */
-export interface LibraryRequest {
-  url: string;
-  /** Tell where the request was redirected. */
-  trackRedirects?: boolean;
-  progress?: () => void;
-  callback: (answer: unknown, status: string, transport?: { status: number }) => void;
-}
+/** A request as the library hands it to its host. */
+export type HostRequest = Pick<RequestInit, 'body' | 'cache' | 'credentials' | 'signal'> & {
+  method: string;
+  headers: Record<string, string>;
+};
 
 /** The user's patterns for the names of attached files. */
 export interface AttachmentNameOptions {
@@ -81,18 +59,24 @@ export interface LibraryHost {
   log?: (event: LogEvent) => void;
   /** Hears of errors that must not stop the work at hand. */
   reportError: (error: unknown) => void;
-  /** Sends a message to the library's other windows. */
-  sendMessage?: (message: object) => void;
-  /** Answers a message of another window that waits for it. */
-  answerMessage?: (message: object, args: readonly unknown[]) => void;
-  /** The library's own readers by format name; `globalOptions` among them are the defaults of every read. */
-  formats?: Readonly<Record<string, unknown>>;
-  session?: { hasKey(name: string): boolean; get(name: string): unknown };
-  /** A setting that the host keeps for the library. */
-  getSetting?: (key: string) => unknown;
+  /** Sends requests in place of the platform's fetch function. */
+  fetch?: (address: string, request: HostRequest) => Promise<Response>;
+  /** Addresses in place of those of public services. */
+  publicServices?: Partial<Record<PublicService, string>>;
+  /** What the product around the library does for it. */
+  services?: Partial<HostServices>;
+  /**
+   * The library object, put here when it is made, for functions that talk to what has a state there. Where only a part
+   * of the library is loaded there is none: nobody is signed in, and there are no other windows.
+   */
+  library?: {
+    /** Readers by format name; `globalOptions` among them are the defaults of every read. */
+    format: Readonly<Record<string, unknown>>;
+    Session?: Session;
+    Msg?: Messenger;
+  };
   /** The major version of the browser. */
   getBrowserVersion?: () => string;
-  request?: (request: LibraryRequest) => { abort(): void };
   attachments?: AttachmentService;
   /** The library proxies that are switched on, by their addresses. */
   proxyControl?: { getActiveProxies(): readonly string[] };
@@ -100,6 +84,11 @@ export interface LibraryHost {
   pdfDriver?: { getUrlRegexes(): readonly RegExp[] };
   /** Reads reference lists from publishers' pages: gives the driver that serves an address. */
   refDriver?: { getSupportingDriver(address: string): unknown };
+  /** Reads the pages of link resolvers: gives the addresses that they offer. */
+  readLinkResolver?: (page: {
+    url: string;
+    text: string;
+  }) => Record<'sfx' | 'serialsSolutions', () => string[]>;
 }
 
 /** The host of this process. `createLibrary` fills it in; the library's functions look things up here when called. */

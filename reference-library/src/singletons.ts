@@ -18,11 +18,15 @@ import * as links from './library/links';
 import * as parseNames from './library/parseNames';
 import * as snippets from './library/snippets';
 import * as types from './library/types';
+import * as ajax from './runtime/ajax';
 import { Events } from './runtime/classSystem';
 import * as features from './runtime/features';
 import * as globals from './runtime/globals';
+import { _Messenger } from './runtime/messenger';
+import * as permissions from './runtime/permissions';
 import { RetryHandler } from './runtime/retryHandler';
 import * as sanitizer from './runtime/sanitizer';
+import { _Session } from './runtime/session';
 import * as strings from './runtime/strings';
 import { testFlags } from './runtime/testFlags';
 import * as uuid from './runtime/uuid';
@@ -51,6 +55,7 @@ const plain = <M extends object>(members: M) => ({ kind: 'plain', members }) as 
  * cloud clients, the base of all readers before the readers.
  */
 export const singletons = {
+  Ajax: plain(ajax),
   Crypto: plain({ sha1: textSha1 }),
   DOMPurify: single(sanitizer),
   Events: plain(Events),
@@ -60,6 +65,9 @@ export const singletons = {
     getPubViewAttachmentUrl: attachments.getPubViewAttachmentUrl,
     getSharedAttachmentUrl: attachments.getSharedAttachmentUrl,
   }),
+  Msg: { ...kept(_Messenger), className: 'Messenger' as const },
+  Permissions: kept(permissions),
+  Session: kept(_Session),
   String: single(strings),
   TestFlags: single(testFlags),
   UUID: plain(uuid),

@@ -23,7 +23,7 @@ export const isPdfIframe = isWindow('pdfIframe');
 export const isFolioview = isWindow('folioview');
 
 /** Whether nobody is signed in. */
-export const hasNoUserInfo = (): boolean => !host.session?.get('user_id');
+export const hasNoUserInfo = (): boolean => !host.library?.Session?.get('user_id');
 
 export const isDev = (): boolean => String(host.globalScope.RF_EXTENSION_VERSION) === '0';
 export const isStaging = (): boolean => !isDev() && /stage/i.test(getUrlBase() ?? '');

@@ -17,7 +17,7 @@ interface WebAppPage {
 export function createStatus(notice: StatusNotice): unknown {
   const page = isWebApp() ? (host.globalScope as WebAppPage).Reflorium?.Utils : undefined;
   if (page) return page.createStatus(notice);
-  host.sendMessage?.({ fn: 'createStatus', args: [notice] });
+  host.library?.Msg?.sendMessage({ fn: 'createStatus', args: [notice] });
   return undefined;
 }
 
@@ -25,11 +25,11 @@ export const createErrorStatus = (text: string, links?: readonly string[]): unkn
   createStatus({ cls: 'error', text: `Something went wrong &mdash; ${text}`, ...(links && { links }) });
 
 export const createErrorWindow = (type: string): void =>
-  host.sendMessage?.({ fn: 'createErrorWindow', args: [{ type }] });
+  host.library?.Msg?.sendMessage({ fn: 'createErrorWindow', args: [{ type }] });
 
 /** Writes to the log of the extension's background page. */
 export function logToBg(entry: unknown): void {
-  if (!isBackgroundPage()) host.sendMessage?.({ fn: 'logToBg', args: [entry] });
+  if (!isBackgroundPage()) host.library?.Msg?.sendMessage({ fn: 'logToBg', args: [entry] });
 }
 
 /** The browser tab that a message came from. */

@@ -7,7 +7,7 @@ export const getPermalink = (pub: { _id?: string }): string => `${getUrlBase()}/
 
 /** The address of the first library proxy of the settings, where the host keeps any. */
 export const getProxyLoginUrl = (): string | undefined =>
-  decodeProxyString(host.getSetting?.('proxy_list'))[0]?.url;
+  decodeProxyString(host.services?.settings?.getSetting('proxy_list'))[0]?.url;
 
 /** A cookie of the page. */
 export function getCookie(name: string): string | undefined {

@@ -20,6 +20,10 @@ const number = (version: Version) => Number.parseInt(String(version), 10);
 export const _Versioning = Class.extend({
   includes: [Events],
 
+  initialize(): void {
+    host.library?.Msg?.on('message', this.onMessage, this);
+  },
+
   getInfo(): VersionInfo {
     const { RF_EXTENSION_VERSION, RF_WEBAPP_VERSION } = host.globalScope;
     return { RF_EXTENSION_VERSION, RF_WEBAPP_VERSION };

@@ -32,7 +32,7 @@ interface Format {
 
 /** Reads at once, with the defaults that are set for all formats, and gives cleaned records. */
 function syncRead(this: Format, input: unknown, options?: ReadOptions): Pub[] {
-  const defaults = host.formats?.globalOptions;
+  const defaults = host.library?.format.globalOptions;
   const allOptions = isObject(defaults) ? extendIf(options ?? {}, defaults) : options;
   const records = (this.doRead as SyncRead)(input, allOptions);
   for (const record of records) cleanRecord(record, this.getName());

@@ -1,6 +1,8 @@
 import type { Pub } from '@reflorium/shared';
 import { host } from '../../host';
+import { request } from '../../runtime/ajax';
 import type { Events, LibraryEvent } from '../../runtime/classSystem';
+import type { PortMessage } from '../../runtime/messenger';
 import { guessFormat } from './guessFormat';
 
 export interface ParseMessage {
@@ -16,10 +18,10 @@ interface FormatReader extends Pick<typeof Events, 'on' | 'un'> {
  * Reads a text that another window hands over, in the format that it seems to have or else as a list of free-text
  * references, and answers that window.
  */
-export function parseFromMessage(message: ParseMessage, messageToAnswer: object): void {
+export function parseFromMessage(message: ParseMessage, messageToAnswer: PortMessage): void {
   const answer = (records: Pub[] | null, error: unknown) =>
-    host.answerMessage?.(messageToAnswer, [error ? null : records, error ?? null]);
-  host.request?.({
+    host.library?.Msg?.callback(messageToAnswer, [error ? null : records, error ?? null]);
+  request({
     url: message.blobUrl,
     callback(text, status) {
       if (status !== 'success') {
@@ -28,12 +30,13 @@ export function parseFromMessage(message: ParseMessage, messageToAnswer: object)
         return;
       }
       const format = guessFormat(String(text)) ?? 'References';
-      const reader = host.formats?.[format] as FormatReader | undefined;
+      const reader = host.library?.format[format] as FormatReader | undefined;
       if (!reader) {
         answer(null, `No reader for ${format}`);
         return;
       }
-      const relay = ({ progress }: LibraryEvent) => host.sendMessage?.({ parseProgress: true, progress });
+      const relay = ({ progress }: LibraryEvent) =>
+        host.library?.Msg?.sendMessage({ parseProgress: true, progress });
       reader.on('progress', relay);
       reader.read(
         String(text),

@@ -1,17 +1,12 @@
 import type { Pub } from '@reflorium/shared';
 import { afterEach, expect, test, vi } from 'vitest';
-import { host, type LibraryRequest } from '../../host';
+import { host } from '../../host';
+import { _Messenger } from '../../runtime/messenger';
 import { AbstractReader } from '.';
 
-const { formats } = host;
+const { library } = host;
 afterEach(() => {
-  Object.assign(host, {
-    formats,
-    log: undefined,
-    request: undefined,
-    sendMessage: undefined,
-    answerMessage: undefined,
-  });
+  Object.assign(host, { library, log: undefined, fetch: undefined });
 });
 
 /** A reader of one title a line. A line "!" fails. */
@@ -39,7 +34,7 @@ const readLater = (reader: object, text: string) =>
   );
 
 test('records are cleaned, and the braces of their titles marked as meant', () => {
-  host.formats = { globalOptions: { kind: 'Review' } };
+  host.library = { format: { globalOptions: { kind: 'Review' } } };
   const reader = makeReader();
   const [record] = reader.syncRead(' {A} ');
   expect(record).toMatchObject({
@@ -104,28 +99,34 @@ test('a text tells its format', () => {
 
 test('a text from another window is read and answered', async () => {
   vi.spyOn(console, 'log').mockReturnValue();
-  const answers = vi.fn();
-  const sendMessage = vi.fn();
+  const Msg = new _Messenger();
+  const answer = vi.spyOn(Msg, 'callback');
+  const send = vi.spyOn(Msg, 'sendMessage');
   const texts: Record<string, string> = { known: 'PT J', free: 'some words' };
-  Object.assign(host, {
-    formats: { ISI: makeReader() },
-    answerMessage: answers,
-    sendMessage,
-    request: ({ url, callback }: LibraryRequest) => callback(texts[url], texts[url] ? 'success' : 'error'),
-  });
+  host.library = { format: { ISI: makeReader() }, Msg };
+  host.fetch = async (url) => new Response(texts[url], { status: texts[url] ? 200 : 404 });
   const toAnswer = {};
   AbstractReader.parseFromMessage({ blobUrl: 'known' }, toAnswer);
-  await vi.waitFor(() => expect(answers).toHaveBeenCalledOnce());
-  expect(sendMessage).toHaveBeenCalledWith({ parseProgress: true, progress: 0.5 });
-  expect(answers.mock.lastCall![0]).toBe(toAnswer);
-  expect(answers.mock.lastCall![1][0][0].source).toMatchObject({
-    quick_result_type: 'clipboard',
-    quick_result_plugin: 'ISI',
-    quick_result_status: 'ready',
-  });
-  for (const blobUrl of ['free', 'gone']) {
-    AbstractReader.parseFromMessage({ blobUrl }, toAnswer);
-    expect(answers.mock.lastCall![1]).toEqual([null, expect.anything()]);
+  await vi.waitFor(() => expect(answer).toHaveBeenCalledOnce());
+  expect(send).toHaveBeenCalledWith(expect.objectContaining({ parseProgress: true, progress: 0.5 }));
+  expect(answer).toHaveBeenLastCalledWith(toAnswer, [
+    [
+      expect.objectContaining({
+        source: expect.objectContaining({
+          quick_result_type: 'clipboard',
+          quick_result_plugin: 'ISI',
+          quick_result_status: 'ready',
+        }),
+      }),
+    ],
+    null,
+  ]);
+  for (const [blobUrl, error] of [
+    ['free', 'No reader for References'],
+    ['gone', 'error'],
+  ]) {
+    AbstractReader.parseFromMessage({ blobUrl: blobUrl! }, toAnswer);
+    await vi.waitFor(() => expect(answer).toHaveBeenLastCalledWith(toAnswer, [null, error]));
   }
 });
 

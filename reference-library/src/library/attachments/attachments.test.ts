@@ -15,7 +15,7 @@ import {
 
 afterEach(() => {
   delete host.attachments;
-  delete host.request;
+  delete host.fetch;
 });
 
 const article = (): Pub => ({
@@ -105,7 +105,7 @@ test('a file opens in the viewer that suits it', () => {
   expect(() => openAttachment({ pub: {} }, {} as ViewerHooks)).toThrow('No attachment or attachment_id!');
 });
 
-test('the copy in online storage', () => {
+test('the copy in online storage', async () => {
   expect(getDriveDownloadUrl({})).toBeNull();
   expect(getDriveDownloadUrl({ gdrive_id: 'g' })).toMatch(/\/uc\?export=download&id=g$/);
   const files = [{ gdrive_id: 'g', filename: 'a b' }, { filename: 'c' }, { gdrive_id: 'h', filename: 'd' }];
@@ -117,13 +117,12 @@ test('the copy in online storage', () => {
   const done = vi.fn();
   addViewDrivePermissions({}, done);
   expect(done).toHaveBeenLastCalledWith(null, 'Attachment is not synced!');
-  host.request = ({ url, callback }) => {
+  host.fetch = async (url) => {
     expect(url).toMatch(/\/shared\/internal\/download\/a\?no_redirect=1$/);
-    callback('', 'error', { status: 403 });
-    return { abort: () => {} };
+    return new Response('', { status: 403 });
   };
   addViewDrivePermissions({ _id: 'a', gdrive_id: 'g' }, done);
-  expect(done).toHaveBeenLastCalledWith(null, 403);
+  await vi.waitFor(() => expect(done).toHaveBeenLastCalledWith(null, 403));
 });
 
 test('names by the host and changes between versions', () => {

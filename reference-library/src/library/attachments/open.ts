@@ -17,7 +17,7 @@ export type ViewerHooks = Record<
 >;
 
 function preferredViewer(request: OpenRequest): unknown {
-  const viewer = request.preferredViewer ?? host.getSetting?.('pubview_preferredViewer');
+  const viewer = request.preferredViewer ?? host.services?.settings?.getSetting('pubview_preferredViewer');
   return viewer === 'pubview' && host.getBrowserVersion?.() === '55' ? 'raw' : viewer;
 }
 

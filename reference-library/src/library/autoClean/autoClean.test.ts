@@ -9,10 +9,11 @@ import {
 import { afterEach, expect, test, vi } from 'vitest';
 import { doWrite } from '../../format/csl/write';
 import { host } from '../../host';
+import { _Session } from '../../runtime/session';
 import { autoClean, removeNonPubtypeSpecificFields } from '.';
 
 afterEach(() => {
-  delete host.session;
+  delete host.library;
   vi.restoreAllMocks();
 });
 
@@ -24,7 +25,8 @@ const clean = (record: object, options?: { updateUrls: boolean }) => {
 };
 
 test('a record with nothing but a title', () => {
-  host.session = { hasKey: (name) => name === 'user_id', get: () => 'user' };
+  const session = new _Session({ user_id: 'user' });
+  host.library = { format: {}, Session: session };
   const pub = clean({ pubtype: 'RF_ARTICLE', title: 'Alone', labels: [], author: [], custom: 0, created: 5 });
   expect(pub).toEqual({
     pubtype: 'RF_ARTICLE',
@@ -41,7 +43,9 @@ test('a record with nothing but a title', () => {
     created: 5,
     autoCleaned: 1,
   });
-  expect(clean({ pubtype: 'RF_ARTICLE' }, { updateUrls: false }).url).toEqual([]);
+  session.set('user_id', undefined);
+  expect(clean({ pubtype: 'RF_ARTICLE' }, { updateUrls: false })).toMatchObject({ url: [] });
+  expect(clean({ pubtype: 'RF_ARTICLE' })).not.toHaveProperty('owner');
 });
 
 test('texts, numbers and names end in one form', () => {

@@ -8,7 +8,8 @@ import { loose } from './values';
 /** Gives the record what every record has: an id, an owner, a source and a list of addresses. */
 export function fillBasics(pub: Pub): void {
   pub._id ||= generate();
-  if (!pub.owner && host.session?.hasKey('user_id')) pub.owner = String(host.session.get('user_id'));
+  const user = host.library?.Session?.get('user_id');
+  if (!pub.owner && user) pub.owner = String(user);
   pub.source ??= {};
   const url: unknown = pub.url;
   if (!Array.isArray(url)) pub.url = typeof url === 'string' && url ? [url] : [];

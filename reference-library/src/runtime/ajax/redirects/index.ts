@@ -1,0 +1,27 @@
+import { deproxify } from '../../../crawling/proxy';
+import type { RequestPurpose } from '../types';
+import { type Page, rules } from './bodyRules';
+
+export { isRedirectUrl } from './isRedirectUrl';
+
+/** An address that is whole stays as it is written. */
+const resolve = (target: string, base: string) =>
+  !/^[a-z][a-z\d+.-]*:/i.test(target) && URL.canParse(target, base) ? new URL(target, base).href : target;
+
+/** Where a page sends its reader by markup or script: usually one address, or none. */
+export function getRedirectUrlFromBody(address: string, body: unknown, purpose?: RequestPurpose): string[] {
+  const { cleanUrl, proxy } = deproxify(address);
+  const page: Page = {
+    address: cleanUrl,
+    ...(proxy.length > 3 && { proxied: address }),
+    body: typeof body === 'string' ? body : '',
+  };
+  for (const rule of rules) {
+    if (!page.body && !rule.needsNoBody) continue;
+    if (rule.purpose && rule.purpose !== purpose) continue;
+    if (rule.address && !rule.address.test(page.address)) continue;
+    const found = [rule.find(page)].flat().filter((target) => target !== undefined && target !== '');
+    if (found.length > 0) return (found as string[]).map((target) => resolve(target, page.address));
+  }
+  return [];
+}

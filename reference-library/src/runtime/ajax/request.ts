@@ -1,0 +1,129 @@
+import { host } from '../../host';
+import { clone, callback as report } from '../objects';
+import { getCookie } from '../pages';
+import { watchBrowser } from './browserRequests';
+import { ownPath, reportServerTrouble, reportSignedOut } from './ownServer';
+import { getRedirectUrlFromBody } from './redirects';
+import { reportSuccess, reportTimeout } from './reports';
+import { fetchTransport, pageTransport, requestObjectTransport } from './transports';
+import type { Outcome, PreparedRequest, RequestHandle, RequestOptions, Transport } from './types';
+
+/** How long after a time-out the request is tried again. */
+const retryDelay = 20;
+
+function chooseTransport(): Transport {
+  const { $, useFetch } = host.globalScope;
+  if (host.isPage && $?.ajax) return pageTransport;
+  const isFetch = useFetch || host.fetch || typeof XMLHttpRequest === 'undefined';
+  return isFetch ? fetchTransport : requestObjectTransport;
+}
+
+/** The page was made for another session than the one that the browser has now. Said once. */
+function checkServerSession(): void {
+  const scope = host.globalScope;
+  if (!scope.plackSession || getCookie('plack_session') === scope.plackSession) return;
+  delete scope.plackSession;
+  host.log?.({
+    type: 'exception',
+    subtype: 'Sanitation',
+    msg: 'Plack session mismatch',
+    session_user_id: host.library?.Session?.get('user_id'),
+  });
+}
+
+function prepare(options: RequestOptions): PreparedRequest {
+  const { url, params, method = 'GET', accessToken, oauth } = options;
+  const signed = { ...options, headers: { ...options.headers } };
+  const address = oauth?.signURL(url, method, params) ?? url;
+  oauth?.addHeaders?.(signed);
+  if (accessToken) signed.headers.Authorization = `Bearer ${accessToken}`;
+  return {
+    url: address,
+    method,
+    // A signed address has them in it.
+    params: address === url ? params : undefined,
+    headers: signed.headers,
+    options,
+  };
+}
+
+/** Shows that a request takes long, until the function that it gives is called. */
+function announce({ loadingMessage, loadingMessageDelay = 1000 }: RequestOptions): () => void {
+  const notices = host.services?.loadingNotices;
+  if (!loadingMessage || !notices) return () => {};
+  let clear = () => {};
+  const timer = setTimeout(() => {
+    const notice = notices.show(loadingMessage);
+    clear = () => notices.clear(notice);
+  }, loadingMessageDelay);
+  return () => {
+    clearTimeout(timer);
+    clear();
+  };
+}
+
+/** A page's request object knows of redirects by the browser alone; the page that came may lead on. */
+function followPage({ options }: PreparedRequest, { status, response }: Outcome): void {
+  const text = typeof response.responseText === 'string' ? response.responseText : '';
+  const known = [response.redirectUrl ?? []].flat();
+  if (known.length > 0 ? status !== 'success' : status !== 'success' && status !== 'parsererror') return;
+  const targets = getRedirectUrlFromBody(known[0] ?? options.url, text, options.purpose);
+  if (targets.length > 0) response.redirectUrl = targets;
+}
+
+function send(options: RequestOptions, again: () => void): RequestHandle {
+  const request = prepare(options);
+  const transport = chooseTransport();
+  const isPage = transport === pageTransport;
+  const start = Date.now();
+  const clearNotice = announce(options);
+  const stopWatching = watchBrowser(options);
+
+  const finish = (outcome: Outcome) => {
+    const { status, response } = outcome;
+    stopWatching(response);
+    if (isPage && options.trackRedirects) followPage(request, outcome);
+    clearNotice();
+    const end = Date.now();
+    const timing = { start, end, duration: end - start };
+    const isOwn = ownPath(request.url) !== undefined;
+    if (status === 'success') reportSuccess(request, timing);
+    else if (status === 'error' && response.status === 401 && isOwn) reportSignedOut(request);
+    else if (status === 'timeout') {
+      reportTimeout(request, timing);
+      const { maxRetries = 0, curRetryCount = 0 } = options;
+      if (curRetryCount < maxRetries) setTimeout(again, retryDelay);
+    } else if (isOwn && isPage && !options.noErrorStatusPanel && status !== 'abort') {
+      reportServerTrouble(request, outcome);
+    }
+    const data = status === 'success' ? outcome.data : (response.responseText ?? '');
+    report(options.callback, options.scope ?? response, [data, status, response]);
+  };
+  return transport(request, finish);
+}
+
+/**
+ * Sends one request. What comes of it is told to its callback, later and without exceptions; after a time-out that is
+ * followed by another attempt, the callback hears of each.
+ */
+export function request(given: RequestOptions): RequestHandle {
+  checkServerSession();
+  const options: RequestOptions = { curRetryCount: 0, ...given };
+  // What the caller or the transport changes meanwhile is not for the next attempt.
+  const copy = { ...clone({ ...given, scope: undefined }), scope: given.scope };
+  const again = () => request({ ...copy, curRetryCount: options.curRetryCount! + 1 });
+  if (!options.delay || options.delay <= 0) return send(options, again);
+  let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(() => {
+    timer = undefined;
+    send(options, again);
+  }, options.delay);
+  return {
+    isFakeXhr: true,
+    abort() {
+      if (timer === undefined) return;
+      clearTimeout(timer);
+      timer = undefined;
+      report(options.callback, options.scope, [undefined, 'aborted', { status: -1 }]);
+    },
+  };
+}
