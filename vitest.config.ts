@@ -9,7 +9,7 @@ export default defineConfig({
   test: {
     include: ['*/src/**/*.test.{ts,tsx}', 'tools/**/*.test.ts'],
     globalSetup: ['platform/test/removeData.ts'],
-    setupFiles: ['desktop/test/environment.ts'],
+    setupFiles: ['desktop/test/environment.ts', 'local-library/test/setOverrides.ts'],
     // Eight browsers may start side by side on a machine that has other work to do.
     testTimeout: 120_000,
     hookTimeout: 120_000,

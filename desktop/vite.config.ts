@@ -8,6 +8,7 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const backEnd = {
   'main/main': at('src/entry/main.ts'),
   'main/worker-csl': at('src/csl/main/cslWorker.ts'),
+  'main/worker-references': at('src/library/main/referenceFiles/worker.ts'),
 };
 
 /** A preload script may load nothing but Electron, so each is built by itself into one file. */

@@ -18,6 +18,7 @@ import { createDisplayWatcher } from '../src/displays/main/watchDisplayChanges';
 import { createGlobalShortcut } from '../src/globalShortcut/main/globalShortcut';
 import { createReferenceServices } from '../src/library/main/createReferenceServices';
 import { openLibraryModel } from '../src/library/main/libraryModel';
+import { createReferenceFiles } from '../src/library/main/referenceFiles/createReferenceFiles';
 import { openLocalSettings } from '../src/localSettings/main/openLocalSettings';
 import type { AppAction } from '../src/store/common/actions';
 import { createAppStore } from '../src/store/common/createAppStore';
@@ -29,7 +30,7 @@ import { isWindowWaitingForRender } from '../src/window/common/selectors';
 import type { WindowType } from '../src/window/common/state';
 import { createWindowManager } from '../src/window/main/windowManager';
 import { createServicesWithoutWord } from '../src/word/main/withoutWord';
-import { startCslWorker } from './startCslWorker';
+import { startCslWorker, startReferenceWorker } from './startWorker';
 
 /** The store of a page, which answers the back end as a page does. */
 function playPage(frame: RecordedFrame, windowType: WindowType) {
@@ -96,6 +97,7 @@ export async function startRecordedProgram() {
     localSettings: openLocalSettings(libraryModel, platform),
     api,
     cslBridge: createCslBridge(startCslWorker),
+    referenceFiles: createReferenceFiles(startReferenceWorker),
     localeStore: createLocaleStore(api.backendClient),
     styleStore: createStyleStore(api.backendClient),
     autoUpdater: { runUpdateCheck: vi.fn() } as Partial<AutoUpdater> as AutoUpdater,

@@ -1,5 +1,3 @@
-import { objectHash } from '@reflorium/shared';
-
 export interface SyncRequestInit {
   method: string;
   headers: Record<string, string>;
@@ -30,9 +28,11 @@ declare global {
   var syncOverrides: SyncOverrides | undefined;
 }
 
-export const overrides: SyncOverrides = globalThis.syncOverrides ?? {
-  getUrlBase: () => 'http://127.0.0.1:4000',
-  getTimestamp: () => Date.now() / 1000,
-  fetch: (address, request) => fetch(address, request),
-  objectHash,
-};
+function readOverrides(): SyncOverrides {
+  if (globalThis.syncOverrides) return globalThis.syncOverrides;
+  throw new Error(
+    'The local library was loaded before `globalThis.syncOverrides` was set: it would talk to no server, by the wrong clock',
+  );
+}
+
+export const overrides = readOverrides();

@@ -1,3 +1,4 @@
+import './setOverrides';
 import { Model } from '../src/index';
 
 /** Imports batch after batch, each as one change, until it is killed. Says "." now and then and "!" after each batch. */

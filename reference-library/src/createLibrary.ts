@@ -1,7 +1,8 @@
-import { host, type LibraryHost, type LogEvent } from './host';
+import { connectHost, host, type LibraryHost, type LogEvent } from './host';
 import { enterPage, keepsSingletons } from './pageForm';
+import { type Made, makeSingletons } from './rows';
 import * as array from './runtime/array';
-import { Class, Data, type LibraryClass, type LibraryObject } from './runtime/classSystem';
+import { Class, Data } from './runtime/classSystem';
 import { prettyPrint } from './runtime/objects';
 import { utils } from './runtime/utils';
 import { singletons } from './singletons';
@@ -23,31 +24,6 @@ const namespaces = [
   ],
   'write',
 ] as const;
-
-interface Row<M extends object = object> {
-  kind: 'single' | 'kept' | 'plain';
-  members: M;
-  className?: string;
-}
-
-type InstanceOf<M> = M extends LibraryClass<infer Instance> ? Instance : M & LibraryObject;
-
-type ClassName<R, K> = R extends { className: infer Name extends string }
-  ? Name
-  : R extends { kind: 'single' | 'kept' }
-    ? `_${K & string}`
-    : never;
-
-/** The object that a table of rows describes: "Name" for each row, "_Name" for the class of a shared instance. */
-type Made<T> = {
-  [K in keyof T]: T[K] extends { kind: 'plain'; members: infer M }
-    ? M
-    : T[K] extends Row<infer M>
-      ? InstanceOf<M>
-      : Made<T[K]>;
-} & {
-  [K in keyof T as ClassName<T[K], K>]: T[K] extends Row<infer M> ? LibraryClass<InstanceOf<M>> : never;
-};
 
 type Namespaces = { [name in (typeof namespaces)[number]]: object };
 
@@ -74,27 +50,12 @@ const emptyNamespaces = (): Place => ({
   vexa: { crawling: {}, db: {}, format: {}, deduplication: {} },
 });
 
-const isRow = (value: object): value is Row => 'kind' in value && 'members' in value;
-
-function makeSingletons(place: Place, rows: object, keeps: boolean): void {
-  for (const [name, row] of Object.entries(rows) as [string, object][]) {
-    if (!isRow(row)) makeSingletons(place[name] as Place, row, keeps);
-    else if (row.kind === 'plain') place[name] = row.members;
-    else {
-      const { members } = row;
-      const made = typeof members === 'function' ? (members as typeof Class) : Class.extend({ ...members });
-      place[row.className ?? `_${name}`] = made;
-      if (!(keeps && row.kind === 'kept' && place[name])) place[name] = new made();
-    }
-  }
-}
-
 /**
  * Makes the library object and all that hangs on it. A process has one host and one library: what the host offers goes
  * to the functions behind the object too, which other modules call directly.
  */
 export function createLibrary(given: Partial<LibraryHost> = {}): Library {
-  Object.assign(host, given);
+  connectHost(given);
   const { globalScope, isPage, servers } = host;
   const fresh = emptyNamespaces();
   const library = isPage ? enterPage(globalScope, fresh, servers?.web?.production) : fresh;

@@ -1,6 +1,7 @@
 import type { AttachmentRecord, Pub } from '@reflorium/shared';
 import type { HostScope } from './browser';
 import type { HostServices } from './hostServices';
+import type * as ajax from './runtime/ajax';
 import type { Messenger } from './runtime/messenger';
 import type { Session } from './runtime/session';
 import type { PublicService } from './services';
@@ -72,6 +73,7 @@ export interface LibraryHost {
   library?: {
     /** Readers by format name; `globalOptions` among them are the defaults of every read. */
     format: Readonly<Record<string, unknown>>;
+    Ajax?: typeof ajax;
     Session?: Session;
     Msg?: Messenger;
   };
@@ -91,8 +93,13 @@ export interface LibraryHost {
   }) => Record<'sfx' | 'serialsSolutions', () => string[]>;
 }
 
-/** The host of this process. `createLibrary` fills it in; the library's functions look things up here when called. */
+/** The host of this process. The library's functions look things up here when they are called. */
 export const host: LibraryHost = {
   globalScope: globalThis as HostScope,
   reportError: (error) => console.error(error),
 };
+
+/** Fills in what surrounds the library in this process. Each process does so once, where it makes what has a state. */
+export function connectHost(given: Partial<LibraryHost>): void {
+  Object.assign(host, given);
+}

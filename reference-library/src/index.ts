@@ -2,7 +2,6 @@ import { createLibrary } from './createLibrary';
 
 export { createLibrary, type Library } from './createLibrary';
 export { cleanRecord } from './format/reader/cleanRecord';
-export type { LibraryHost, LogEvent } from './host';
 export { collectIdList, sha1 } from './library/identity';
 export { replaceDiacritics } from './runtime/identifiers';
 export { type RunStyle, type StyledText, type StyleRun, stripStyles } from './write/stripStyles';

@@ -12,8 +12,10 @@ import { createLocaleStore } from '../csl/main/localeStore';
 import { createStyleStore } from '../csl/main/styleStore';
 import { createDisplayWatcher } from '../displays/main/watchDisplayChanges';
 import { createGlobalShortcut } from '../globalShortcut/main/globalShortcut';
+import { connectLibrary } from '../library/main/connectLibrary';
 import { createReferenceServices } from '../library/main/createReferenceServices';
 import { openLibraryModel } from '../library/main/libraryModel';
+import { createReferenceFiles } from '../library/main/referenceFiles/createReferenceFiles';
 import { openLocalSettings } from '../localSettings/main/openLocalSettings';
 import { createAnalytics } from '../mixpanel/main/createAnalytics';
 import { createProxyPrompt } from '../proxy/main/createProxyPrompt';
@@ -34,6 +36,7 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
 
   const askProxyCredentials = createProxyPrompt({ bridge, store });
   const fetch = createCrossFetch(askProxyCredentials);
+  connectLibrary(fetch);
   const api = createApi({ fetch, store });
 
   const analytics = createAnalytics(() => windowManager);
@@ -59,6 +62,7 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
     libraryModel,
     localSettings,
     cslBridge: createCslBridge(),
+    referenceFiles: createReferenceFiles(),
     localeStore: createLocaleStore(api.backendClient),
     styleStore: createStyleStore(api.backendClient),
     windowManager,

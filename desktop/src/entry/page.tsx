@@ -1,8 +1,10 @@
 import '../bugsnag/renderer/bugsnagClient';
+import { connectHost } from '@reflorium/reference-library/host';
 import { createHtmlSanitizer, sanitizer } from '@reflorium/shared';
 import DOMPurify from 'dompurify';
 import { createRoot } from 'react-dom/client';
 import { answerKeyboardLayoutQuestions } from '../globalShortcut/renderer/getRealKeyFromKeyboardLayout';
+import { libraryHost } from '../library/common/libraryHost';
 import { logger } from '../logger/common/logger';
 import { connectLogger } from '../logger/renderer/connectLogger';
 import { initMixpanel } from '../mixpanel/renderer/initMixpanel';
@@ -29,6 +31,7 @@ function startServices() {
 /** Both windows load this page; its address says which one it is in. */
 function renderReactWindow() {
   connectLogger(doVuvudud.logger.log);
+  connectHost(libraryHost);
   sanitizer.clean = createHtmlSanitizer(DOMPurify);
   initStore();
   answerKeyboardLayoutQuestions();

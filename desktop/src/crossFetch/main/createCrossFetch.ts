@@ -15,7 +15,7 @@ export const getBackEndUserAgent = () => composeUserAgent(getAppVersionWithEnvSu
 /** Statuses whose answers have no body at all, not even an empty one. */
 const bodiless = new Set([101, 204, 205, 304]);
 
-function toResponse(message: IncomingMessage): Response {
+function toResponse(message: IncomingMessage, url: string): Response {
   const { statusCode: status } = message;
   const headers = new Headers();
   for (const [name, value] of Object.entries(message.headers)) {
@@ -23,7 +23,9 @@ function toResponse(message: IncomingMessage): Response {
   }
   // Electron's types keep from us that it is a stream.
   const body = bodiless.has(status) ? null : Readable.toWeb(message as unknown as Readable);
-  return new Response(body as ReadableStream | null, { status, headers });
+  const response = new Response(body as ReadableStream | null, { status, headers });
+  // Where redirects have led; a response that is made says nothing of it.
+  return Object.defineProperty(response, 'url', { value: url });
 }
 
 async function sendBody(request: ClientRequest, body: CrossFetchOptions['body']): Promise<void> {
@@ -49,6 +51,10 @@ export const createCrossFetch =
       own.set('user-agent', getBackEndUserAgent());
       // Answers in the cache would keep the account key that stands in their addresses.
       const request = net.request({ url, method, headers: Object.fromEntries(own), cache: 'no-store' });
+      let answering = url;
+      request.on('redirect', (_status, _method, target) => {
+        answering = target;
+      });
       const fail = (error: unknown) => {
         reject(error);
         request.abort();
@@ -58,7 +64,7 @@ export const createCrossFetch =
       request.on('login', answerLogin(askProxyCredentials));
       request.on('response', (message) => {
         try {
-          resolve(toResponse(message));
+          resolve(toResponse(message, answering));
         } catch (error) {
           // Something on the way may answer with a status or a header that can't be.
           fail(error);

@@ -1,5 +1,5 @@
 import type { CslAnswer } from '../common/types';
-import type { CiteRequest, CslWorkerAnswer, CslWorkerRequest } from './cslMessages';
+import type { CiteRequest, DestroyRequest } from './cslMessages';
 import { type CiteEngine, createCiteEngine } from './processor/createCiteEngine';
 
 /** Answers the requests that the worker thread gets. Each document has an engine, made for its style and language. */
@@ -16,22 +16,17 @@ export function createCslAnswers() {
     return format;
   }
 
-  function work(request: CslWorkerRequest): CslAnswer | null {
+  return (request: CiteRequest | DestroyRequest): CslAnswer | null => {
     if (request.type === 'cite') {
-      return getEngine(request)(request.clustersForCsl, request.changedClusterIds);
+      try {
+        return getEngine(request)(request.clustersForCsl, request.changedClusterIds);
+      } catch (error) {
+        // What it was in the middle of must not show in the next answer.
+        engines.delete(request.docId);
+        throw error;
+      }
     }
     engines.delete(request.docId);
     return null;
-  }
-
-  return (request: CslWorkerRequest): CslWorkerAnswer => {
-    const { messageId, docId } = request;
-    try {
-      return { messageId, data: work(request) };
-    } catch (error) {
-      // What it was in the middle of must not show in the next answer.
-      engines.delete(docId);
-      return { messageId, error };
-    }
   };
 }

@@ -1,7 +1,7 @@
 import { Worker } from 'node:worker_threads';
 import { expect, test, vi } from 'vitest';
 import { getLocales, readStyle } from '../../../test/citationStyles';
-import { startCslWorker } from '../../../test/startCslWorker';
+import { startCslWorker } from '../../../test/startWorker';
 import { createCslBridge } from './createCslBridge';
 import type { CiteRequest } from './cslMessages';
 

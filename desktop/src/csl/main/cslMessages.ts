@@ -1,4 +1,4 @@
-import type { ClusterForCsl, CslAnswer, CslLocale, CslStyle } from '../common/types';
+import type { ClusterForCsl, CslLocale, CslStyle } from '../common/types';
 
 /** Asks for the whole document, formatted. */
 export interface CiteRequest {
@@ -19,8 +19,3 @@ export interface DestroyRequest {
   type: 'destroyDocCiteEngine';
   docId: string;
 }
-
-export type CslWorkerRequest = (CiteRequest | DestroyRequest) & { messageId: string };
-
-/** The data are null where there is nothing to say but that the work is done. */
-export type CslWorkerAnswer = { messageId: string } & ({ data: CslAnswer | null } | { error: unknown });

@@ -1,6 +1,5 @@
-import { parentPort } from 'node:worker_threads';
+import { answerQuestions } from '../../thread/main/answerQuestions';
 import { createCslAnswers } from './createCslAnswers';
 
 /** The worker thread that formats citations. */
-const answer = createCslAnswers();
-parentPort?.on('message', (request) => parentPort?.postMessage(answer(request)));
+answerQuestions(createCslAnswers());

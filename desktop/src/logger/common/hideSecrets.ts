@@ -1,6 +1,9 @@
 /** What precedes a secret: its name, then "=" in an address or ":" in a record, escaped or not. */
 const secret =
-  /((?:api_?key|plack_session|desktop_token|[?&]token)(?:=|%3D|\\*["']?:\s*\\*["']?))[^\s"'\\&,;)}\]]+/gi;
+  /((?:api_?key|plack_session|desktop_token|access_token|[?&]token)(?:=|%3D|\\*["']?:\s*\\*["']?))[^\s"'\\&,;)}\]]+/gi;
+
+/** The header that carries a token. */
+const bearer = /(\bBearer\s+)[\w.~+/=-]+/gi;
 
 const known = new Set<string>();
 
@@ -13,5 +16,5 @@ export function keepSecret(text: string): void {
 export function hideSecrets(text: string): string {
   let hidden = text;
   for (const one of known) hidden = hidden.replaceAll(one, 'HIDDEN');
-  return hidden.replace(secret, '$1HIDDEN');
+  return hidden.replace(secret, '$1HIDDEN').replace(bearer, '$1HIDDEN');
 }

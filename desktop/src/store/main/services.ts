@@ -7,6 +7,7 @@ import type { LocaleStore } from '../../csl/main/localeStore';
 import type { StyleStore } from '../../csl/main/styleStore';
 import type { GlobalShortcut } from '../../globalShortcut/main/globalShortcut';
 import type { ReferenceServices } from '../../library/main/createReferenceServices';
+import type { ReferenceFiles } from '../../library/main/referenceFiles/createReferenceFiles';
 import type { LocalSettingsStore } from '../../localSettings/main/localSettings';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import type { WindowManager } from '../../window/main/windowManager';
@@ -23,6 +24,7 @@ export interface Services extends Analytics, Omit<CrashReports, 'receivePageRepo
   libraryModel: Model;
   localSettings: LocalSettingsStore;
   cslBridge: CslBridge;
+  referenceFiles: ReferenceFiles;
   localeStore: LocaleStore;
   styleStore: StyleStore;
   /** Watches from now on how wide the displays are. */

@@ -1,5 +1,5 @@
 import type { AttachmentRecord } from '@reflorium/shared';
-import { request } from '../../runtime/ajax';
+import { host } from '../../host';
 import { getUrlBase, url } from '../../runtime/globals';
 import { callback } from '../../runtime/objects';
 import { isSynced } from './kinds';
@@ -49,11 +49,11 @@ export function addViewDrivePermissions(attachment: AttachmentRecord, done: Answ
     callback(done, undefined, [null, 'Attachment is not synced!']);
     return;
   }
-  const handle = request({
+  const request = host.library?.Ajax?.request({
     url: `${getSharedAttachmentUrl(attachment)}?no_redirect=1`,
     trackRedirects: true,
     // The file itself is not wanted: the service has done its part once it begins to send.
-    progress: () => handle.abort(),
+    progress: () => request?.abort(),
     callback: (answer, status, transport) =>
       callback(done, undefined, status === 'success' ? [answer, null] : [null, transport?.status]),
   });

@@ -1,6 +1,7 @@
 import type { AttachmentRecord, Pub } from '@reflorium/shared';
 import { afterEach, expect, test, vi } from 'vitest';
 import { host } from '../../host';
+import * as ajax from '../../runtime/ajax';
 import {
   addAttachment,
   addViewDrivePermissions,
@@ -16,6 +17,7 @@ import {
 afterEach(() => {
   delete host.attachments;
   delete host.fetch;
+  delete host.library;
 });
 
 const article = (): Pub => ({
@@ -117,6 +119,7 @@ test('the copy in online storage', async () => {
   const done = vi.fn();
   addViewDrivePermissions({}, done);
   expect(done).toHaveBeenLastCalledWith(null, 'Attachment is not synced!');
+  host.library = { format: {}, Ajax: ajax };
   host.fetch = async (url) => {
     expect(url).toMatch(/\/shared\/internal\/download\/a\?no_redirect=1$/);
     return new Response('', { status: 403 });

@@ -1,0 +1,32 @@
+import { connectHost, type HostRequest } from '@reflorium/reference-library/host';
+import type { CrossFetch, CrossFetchOptions } from '../../crossFetch/common/crossFetch';
+import { apiUrl, vexaUrl, webappOldUrl, webappUrl } from '../../environment/common/environment';
+import { libraryHost } from '../common/libraryHost';
+
+/** Forms and files go out as the bytes that they are, with the type that goes with them. */
+function pack({ method, headers, body, signal }: HostRequest): CrossFetchOptions {
+  const request = { method, headers, signal: signal ?? undefined };
+  if (!body) return request;
+  if (typeof body === 'string') return { ...request, body };
+  const packed = new Response(body);
+  const type = packed.headers.get('content-type');
+  return {
+    ...request,
+    headers: { ...(type && { 'Content-Type': type }), ...headers },
+    body: packed.body as unknown as AsyncIterable<Uint8Array>,
+  };
+}
+
+/** Tells the shared library what surrounds it in the back end. */
+export function connectLibrary(fetch: CrossFetch): void {
+  connectHost({
+    ...libraryHost,
+    fetch: (address, request) => fetch(address, pack(request)),
+    servers: {
+      api: { production: apiUrl },
+      search: { production: vexaUrl },
+      web: { production: webappOldUrl },
+      webApp: { production: webappUrl },
+    },
+  });
+}

@@ -1,0 +1,50 @@
+import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { cleanRecord, sharedLibrary } from '@reflorium/reference-library';
+import type { Pub } from '@reflorium/shared';
+
+/** The formats of reference files, by their names in the library. */
+export type FileFormat = 'Bibtex' | 'Ris';
+
+export type ReferenceFileQuestion =
+  { type: 'open'; path: string; format: FileFormat } | { type: 'next' | 'close'; id: string };
+
+/** The back end takes this many in a few milliseconds. */
+const pieceSize = 500;
+
+/** The text of a file in the encoding that it has: files of older programs are not in UTF-8. */
+function decodeText(bytes: Uint8Array): string {
+  const [first, second] = bytes;
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
+/** Reads reference files and gives their records cleaned, a piece for each question. */
+export function createReferenceFileAnswers() {
+  const open = new Map<string, { records: Pub[]; name: string }>();
+
+  return async (question: ReferenceFileQuestion): Promise<string | Pub[] | undefined> => {
+    if (question.type === 'open') {
+      const reader = sharedLibrary.format[question.format];
+      const records = reader.doRead(decodeText(await readFile(question.path)));
+      const id = randomUUID();
+      open.set(id, { records, name: reader.getName() });
+      return id;
+    }
+    const { id } = question;
+    const file = open.get(id);
+    if (question.type === 'close') open.delete(id);
+    else if (!file) throw new Error('The thread that was reading this file has ended');
+    else {
+      const piece = file.records.splice(0, pieceSize);
+      for (const record of piece) cleanRecord(record, file.name);
+      return piece;
+    }
+    return undefined;
+  };
+}

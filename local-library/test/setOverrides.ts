@@ -1,0 +1,9 @@
+import { objectHash } from '@reflorium/shared';
+
+/** What the local library finds around it in tests and benchmarks. Import it before the library. */
+globalThis.syncOverrides ??= {
+  getUrlBase: () => 'http://api.test',
+  getTimestamp: () => Date.now() / 1000,
+  fetch: (address, request) => fetch(address, request),
+  objectHash,
+};
