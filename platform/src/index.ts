@@ -5,3 +5,5 @@ export type { RecordedFrame } from './electron/recorded/RecordedFrame';
 export type { InsideProgram, RunningProgram } from './runProgram';
 export { type OnlineService, startOnlineService } from './service/startOnlineService';
 export { startTestDesktop, type TestDesktop, type TestDesktopOptions } from './testDesktop';
+export type { OpenDocument } from './word/docx/OpenDocument';
+export { Word } from './word/Word';

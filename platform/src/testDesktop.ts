@@ -7,6 +7,7 @@ import type { ElectronApplication, Page } from 'playwright-core';
 import { builtDesktop, packagesFolder } from './builtDesktop';
 import { type RunningProgram, type RunOptions, runProgram, startLimit } from './runProgram';
 import { serviceEnvironment } from './service/serviceEnvironment';
+import type { Word } from './word/Word';
 
 /** Nobody listens here. A test that needs the online service brings one of its own. */
 const nowhere = 'http://127.0.0.1:9';
@@ -16,6 +17,8 @@ export interface TestDesktopOptions extends RunOptions {
   environment?: Readonly<Record<string, string>>;
   /** Texts of the files that an installer lays beside the program, by name. */
   resources?: Readonly<Record<string, string>>;
+  /** The Word that the program finds. Without one it finds no helper to reach any. */
+  word?: Word;
 }
 
 /**
@@ -40,8 +43,11 @@ async function findFreePort(): Promise<number> {
   return typeof address === 'object' && address ? address.port : 0;
 }
 
-/** The built program once more, with an environment table of its own. */
-function layProgram(folder: string, environment: Readonly<Record<string, string>>): void {
+/** The built program once more, with an environment table of its own. Gives that. */
+function layProgram(
+  folder: string,
+  environment: Readonly<Record<string, string>>,
+): Readonly<Record<string, string>> {
   cpSync(builtDesktop, folder, { recursive: true, filter: (path) => path !== join(builtDesktop, 'static') });
   symlinkSync(join(builtDesktop, 'static'), join(folder, 'static'));
   symlinkSync(packagesFolder, join(folder, 'node_modules'));
@@ -50,6 +56,19 @@ function layProgram(folder: string, environment: Readonly<Record<string, string>
   writeFileSync(join(folder, 'environment.json'), JSON.stringify(table));
   const script = `globalThis.rfEnvironment = ${JSON.stringify(table)};\n`;
   writeFileSync(join(folder, 'page/environment.js'), script);
+  return table;
+}
+
+/** Puts Word's helper into a program, and tells Word's template which program that is. */
+function connectWord(
+  word: Word,
+  folder: string,
+  { RF_ENV, WORD_PORT }: Readonly<Record<string, string>>,
+): void {
+  word.helper.install(folder);
+  const { version } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  const suffix = RF_ENV === 'production' ? '' : `-${RF_ENV}`;
+  word.program = { port: Number(WORD_PORT), version: version + suffix };
 }
 
 /** The endpoint opens near the end of the program's start. */
@@ -80,6 +99,7 @@ async function findPage(application: ElectronApplication, type: 'MAIN' | 'MODAL'
 export async function startTestDesktop<Entry = Record<string, unknown>>({
   environment,
   resources = {},
+  word,
   ...options
 }: TestDesktopOptions = {}): Promise<TestDesktop<Entry>> {
   const port = environment?.WORD_PORT ?? String(await findFreePort());
@@ -87,7 +107,9 @@ export async function startTestDesktop<Entry = Record<string, unknown>>({
   const program = await runProgram<Entry>((folder) => {
     const own = join(folder, 'program');
     for (const [name, text] of Object.entries(resources)) writeFileSync(join(folder, name), text);
-    layProgram(own, { ...serviceEnvironment(nowhere), RF_ENV: 'test', WORD_PORT: port, ...environment });
+    const rows = { ...serviceEnvironment(nowhere), RF_ENV: 'test', WORD_PORT: port, ...environment };
+    const table = layProgram(own, rows);
+    if (word) connectWord(word, own, table);
     return own;
   }, options);
   const { application, dataFolder } = program;

@@ -1,0 +1,135 @@
+import { posix } from 'node:path';
+import { unzipSync, type Zippable, zipSync } from 'fflate';
+import { createElement, parseXmlTree, type XmlElement } from '../xmlTree';
+import { styledRuns } from './runs';
+
+const relationshipTypes = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+const contentTypes = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
+export const namespaces =
+  'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main" ' +
+  `xmlns:r="${relationshipTypes}"`;
+
+/** The parts beside the main one that a document may lack until something is to be written there. */
+const emptyParts = {
+  footnotes: notesPart('footnote'),
+  endnotes: notesPart('endnote'),
+  settings: `<w:settings ${namespaces}></w:settings>`,
+};
+export type PartName = keyof typeof emptyParts;
+
+function notesPart(kind: string): string {
+  const line = (id: number, type: string, mark: string) =>
+    `<w:${kind} w:type="${type}" w:id="${id}"><w:p><w:r><w:${mark}/></w:r></w:p></w:${kind}>`;
+  const lines =
+    line(-1, 'separator', 'separator') + line(0, 'continuationSeparator', 'continuationSeparator');
+  return `<w:${kind}s ${namespaces}>${lines}</w:${kind}s>`;
+}
+
+const noRelationships =
+  '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>';
+const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+const decoder = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
+
+/** A .docx archive. What nobody looked at is packed again byte for byte. */
+export class DocxFile {
+  readonly #files: Map<string, Uint8Array>;
+  readonly #parts = new Map<string, XmlElement>();
+  readonly #main: string;
+
+  constructor(archive: Uint8Array) {
+    this.#files = new Map(Object.entries(unzipSync(archive)));
+    const main = this.#relationships('').elements.find(({ start }) => /\/officeDocument"/.test(start));
+    if (!main) throw new Error('The archive holds no document');
+    this.#main = posix.join('/', main.attribute('Target')!).slice(1);
+  }
+
+  /** A part's tree, or undefined when the archive lacks it. */
+  #read(path: string): XmlElement | undefined {
+    const present = this.#parts.get(path);
+    const bytes = this.#files.get(path);
+    if (present || !bytes) return present;
+    const tree = parseXmlTree(decoder.decode(bytes));
+    this.#parts.set(path, tree);
+    return tree;
+  }
+
+  #relationships(path: string): XmlElement {
+    const place = posix.join(posix.dirname(path), '_rels', `${posix.basename(path)}.rels`);
+    if (!this.#files.has(place) && !this.#parts.has(place)) {
+      this.#parts.set(place, parseXmlTree(declaration + noRelationships));
+    }
+    return this.#read(place)!.elements[0]!;
+  }
+
+  get document(): XmlElement {
+    return this.#read(this.#main)!.elements[0]!;
+  }
+
+  /** The root element of a part, if the document has it. */
+  findPart(name: PartName): XmlElement | undefined {
+    const relationship = this.#relationships(this.#main).elements.find((one) =>
+      one.attribute('Type')?.endsWith(`/${name}`),
+    );
+    if (!relationship) return undefined;
+    const path = posix.join('/', posix.dirname(this.#main), relationship.attribute('Target')!).slice(1);
+    return this.#read(path)?.elements[0];
+  }
+
+  ensurePart(name: PartName): XmlElement {
+    const present = this.findPart(name);
+    if (present) return present;
+    const path = posix.join(posix.dirname(this.#main), `${name}.xml`);
+    const tree = parseXmlTree(declaration + emptyParts[name]);
+    this.#parts.set(path, tree);
+    this.#relationships(this.#main).append(
+      createElement(
+        `<Relationship Id="rIdReflorium${name}" Type="${relationshipTypes}/${name}" Target="${name}.xml"/>`,
+      ),
+    );
+    this.#read('[Content_Types].xml')!.elements[0]!.append(
+      createElement(`<Override PartName="/${path}" ContentType="${contentTypes}.${name}+xml"/>`),
+    );
+    return tree.elements[0]!;
+  }
+
+  /** What has been read of the file, as text. */
+  takeSnapshot(): ReadonlyMap<string, string> {
+    return new Map([...this.#parts].map(([path, tree]) => [path, String(tree)]));
+  }
+
+  restore(snapshot: ReadonlyMap<string, string>): void {
+    this.#parts.clear();
+    for (const [path, text] of snapshot) this.#parts.set(path, parseXmlTree(text));
+  }
+
+  pack(): Uint8Array {
+    const files: Zippable = Object.fromEntries(this.#files);
+    const encoder = new TextEncoder();
+    for (const [path, tree] of this.#parts) files[path] = encoder.encode(String(tree));
+    return zipSync(files, { level: 4 });
+  }
+}
+
+export const paragraph = (text: string) => `<w:p>${styledRuns({ text, styles: [] }).join('')}</w:p>`;
+
+/** A document that holds these block elements and nothing else. */
+export function createDocx(blocks: string): Uint8Array {
+  const files = {
+    '[Content_Types].xml':
+      '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
+      '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
+      '<Default Extension="xml" ContentType="application/xml"/>' +
+      `<Override PartName="/word/document.xml" ContentType="${contentTypes}.document.main+xml"/></Types>`,
+    '_rels/.rels':
+      '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' +
+      `<Relationship Id="rId1" Type="${relationshipTypes}/officeDocument" Target="word/document.xml"/>` +
+      '</Relationships>',
+    'word/document.xml': `<w:document ${namespaces}><w:body>${blocks}<w:sectPr/></w:body></w:document>`,
+  };
+  const encoder = new TextEncoder();
+  return zipSync(
+    Object.fromEntries(
+      Object.entries(files).map(([path, text]) => [path, encoder.encode(declaration + text)]),
+    ),
+  );
+}

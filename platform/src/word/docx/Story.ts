@@ -1,0 +1,360 @@
+import { createElement, XmlElement } from '../xmlTree';
+import { styledRuns } from './runs';
+
+type ItemKind = 'text' | 'code' | 'begin' | 'separate' | 'end' | 'note' | 'object' | 'paragraph';
+
+/** What takes up room in a story: a stretch of text, or something that counts as one character. */
+interface Item {
+  kind: ItemKind;
+  element: XmlElement;
+  start: number;
+  end: number;
+  /** What a reader sees of it. */
+  text: string;
+}
+
+/** A place that keeps up with what is written and deleted before it. */
+export interface Mark {
+  position: number;
+}
+
+/** A field's places are those of its marks: it lies between `start` and `end`, and what it shows between the others. */
+export interface Field {
+  code: string;
+  start: number;
+  resultStart: number;
+  resultEnd: number;
+  end: number;
+}
+
+/** What else counts as one character within a run, with the text that stands for it. */
+const characters = new Map(
+  Object.entries({
+    'w:tab': '\t',
+    'w:ptab': '\t',
+    'w:br': '\n',
+    'w:cr': '\n',
+    'w:noBreakHyphen': '\u2011',
+    'w:softHyphen': '',
+    'w:sym': '',
+    'w:drawing': '',
+    'w:pict': '',
+    'w:object': '',
+    'w:footnoteRef': '',
+    'w:endnoteRef': '',
+    'm:oMath': '',
+    'mc:AlternateContent': '',
+  }),
+);
+const kinds = new Map<string, ItemKind>(
+  Object.entries({
+    'w:t': 'text',
+    'w:instrText': 'code',
+    'w:footnoteReference': 'note',
+    'w:endnoteReference': 'note',
+  }),
+);
+const fieldMarks = new Map<string | undefined, ItemKind>([
+  ['begin', 'begin'],
+  ['separate', 'separate'],
+  ['end', 'end'],
+]);
+/** Properties, and text that is deleted but still tracked. */
+const passedOver = /^w:(del|moveFrom|\w+Pr)$/;
+
+function readItems(elements: readonly XmlElement[], items: Item[]): Item[] {
+  const add = (kind: ItemKind, element: XmlElement, text: string, length = 1) => {
+    const start = items.at(-1)?.end ?? 0;
+    if (length > 0) items.push({ kind, element, text, start, end: start + length });
+  };
+  for (const element of elements) {
+    const { name } = element;
+    if (passedOver.test(name)) continue;
+    const kind = kinds.get(name);
+    const character = characters.get(name);
+    if (kind === 'text' || kind === 'code') {
+      const { text } = element;
+      add(kind, element, kind === 'text' ? text : '', text.length);
+    } else if (kind) add(kind, element, '');
+    else if (character !== undefined) add('object', element, character);
+    else if (name === 'w:fldChar') {
+      const mark = fieldMarks.get(element.attribute('w:fldCharType'));
+      if (mark) add(mark, element, '');
+    } else {
+      readItems(element.elements, items);
+      if (name === 'w:p') add('paragraph', element, '\n');
+    }
+  }
+  return items;
+}
+
+/** Blanks at the end of a text count only where it says so. */
+function setText(element: XmlElement, text: string): void {
+  element.text = text;
+  if (!element.attribute('xml:space')) {
+    element.start = element.start.replace(/>$/, ' xml:space="preserve">');
+  }
+}
+
+/** The run that holds an element, or the element itself where it needs none. */
+const holderOf = (element: XmlElement) => (element.parent?.name === 'w:r' ? element.parent : element);
+
+/** Ends a run behind one of its elements. What follows in it goes into a run of its own. Gives the place between. */
+function endRunBehind(element: XmlElement): { parent: XmlElement; index: number } {
+  const run = holderOf(element);
+  const rest = run === element ? [] : run.take(element.index + 1);
+  if (rest.some((node) => node instanceof XmlElement)) {
+    const second = createElement(`${run.start}${run.find('w:rPr') ?? ''}${run.end}`);
+    second.append(...rest);
+    run.parent!.insert(run.index + 1, second);
+  } else if (rest.length > 0) run.append(...rest);
+  return { parent: run.parent!, index: run.index + 1 };
+}
+
+/** Takes over what the next paragraph holds. At the end of a table cell or of the document there is none. */
+function joinWithNext(paragraph: XmlElement): void {
+  const siblings = paragraph.parent!.elements;
+  const next = siblings[siblings.indexOf(paragraph) + 1];
+  if (next?.name !== 'w:p') return;
+  next.find('w:pPr')?.remove();
+  paragraph.append(...next.take(0));
+  next.remove();
+}
+
+/**
+ * The text of a document or of one of its notes, as a row of characters. As in Word the end of a paragraph, a field's
+ * marks and each letter of its hidden code are characters too.
+ */
+export class Story {
+  readonly marks = new Set<Mark>();
+  #items: Item[] = [];
+  #complete = false;
+
+  constructor(public root: XmlElement) {}
+
+  /** Goes on with another tree, as after an undo. */
+  reload(root: XmlElement): void {
+    if (root === this.root) return;
+    this.root = root;
+    this.#complete = false;
+    this.#items = [];
+    for (const mark of this.marks) mark.position = Math.min(mark.position, this.length - 1);
+  }
+
+  get #all(): readonly Item[] {
+    if (!this.#complete) this.#items = readItems(this.root.elements, []);
+    this.#complete = true;
+    return this.#items;
+  }
+
+  get length(): number {
+    return this.#all.at(-1)?.end ?? 0;
+  }
+
+  /**
+   * What lies behind a change must be read again, what lies before it is as it was. So whoever changes many places
+   * begins with the last one.
+   */
+  #forgetFrom(position: number): void {
+    const index = this.#indexAt(position);
+    this.#items.length = index;
+    this.#complete = false;
+  }
+
+  /** The place of the first item that ends behind a position. */
+  #indexAt(position: number): number {
+    const items = position < (this.#items.at(-1)?.end ?? 0) ? this.#items : this.#all;
+    let low = 0;
+    let high = items.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (items[middle]!.end > position) high = middle;
+      else low = middle + 1;
+    }
+    return low;
+  }
+
+  #itemAt(position: number): Item | undefined {
+    if (position < 0) return undefined;
+    const index = this.#indexAt(position);
+    return this.#items[index];
+  }
+
+  #moveMarks(from: number, removed: number, added: number): void {
+    for (const mark of this.marks) {
+      if (mark.position >= from + removed) mark.position += added - removed;
+      else if (mark.position > from) mark.position = from;
+    }
+  }
+
+  /** What a reader sees between two positions. */
+  textBetween(start: number, end: number): string {
+    const items = this.#all;
+    let text = '';
+    for (let index = this.#indexAt(start); index < items.length && items[index]!.start < end; index++) {
+      const item = items[index]!;
+      text +=
+        item.kind === 'text' ? item.text.slice(Math.max(0, start - item.start), end - item.start) : item.text;
+    }
+    return text;
+  }
+
+  get text(): string {
+    return this.textBetween(0, this.length);
+  }
+
+  /** The first place where a reader sees a text. */
+  find(text: string): { start: number; end: number } {
+    const seen = this.text.indexOf(text);
+    if (seen < 0 || text === '') throw new Error(`"${text}" doesn't stand here`);
+    return { start: this.#positionOf(seen), end: this.#positionOf(seen + text.length - 1) + 1 };
+  }
+
+  /** Where the letter stands that a reader sees at a place of the whole text. */
+  #positionOf(letter: number): number {
+    let place = letter;
+    const item = this.#all.find(({ text }) => {
+      if (place < text.length) return true;
+      place -= text.length;
+      return false;
+    });
+    return item!.start + place;
+  }
+
+  /** References to notes, in their order. */
+  get notes(): { position: number; element: XmlElement }[] {
+    return this.#all
+      .filter(({ kind }) => kind === 'note')
+      .map(({ start: position, element }) => ({ position, element }));
+  }
+
+  /** In the order in which they begin. A field may lie within another. */
+  get fields(): Field[] {
+    const open: Field[] = [];
+    const fields: Field[] = [];
+    for (const { kind, start, end, element } of this.#all) {
+      const field = open.at(-1);
+      if (kind === 'begin') open.push({ code: '', start, resultStart: 0, resultEnd: 0, end: 0 });
+      else if (!field) continue;
+      else if (kind === 'code') field.code += element.text;
+      else if (kind === 'separate') field.resultStart = end;
+      else if (kind === 'end') {
+        open.pop();
+        fields.push({ ...field, resultStart: field.resultStart || start, resultEnd: start, end });
+      }
+    }
+    return fields.sort((a, b) => a.start - b.start);
+  }
+
+  /** The formatting that a text takes over which is written at a position. The number of a note has its own. */
+  propertiesAt(position: number): string {
+    const before = this.#itemAt(position - 1);
+    const item = before && before.kind !== 'paragraph' ? before : this.#itemAt(position);
+    if (!item || item.kind === 'paragraph' || item.kind === 'note') return '';
+    return holderOf(item.element).find('w:rPr')?.toString() ?? '';
+  }
+
+  /** Makes room for runs at a position. */
+  #part(position: number): { parent: XmlElement; index: number } {
+    const item = this.#itemAt(position);
+    if (item && item.start < position) {
+      const { element } = item;
+      const { text } = element;
+      const rest = createElement(element.toString());
+      setText(rest, text.slice(position - item.start));
+      setText(element, text.slice(0, position - item.start));
+      element.parent!.insert(element.index + 1, rest);
+      return endRunBehind(element);
+    }
+    const before = this.#itemAt(position - 1);
+    if (before && before.kind !== 'paragraph') return endRunBehind(before.element);
+    if (!item) throw new Error('Nothing can stand behind the last paragraph');
+    if (item.kind === 'paragraph') return { parent: item.element, index: item.element.children.length };
+    const run = holderOf(item.element);
+    return { parent: run.parent!, index: run.index };
+  }
+
+  insertRuns(position: number, ...runs: readonly XmlElement[]): void {
+    const length = readItems(runs, []).at(-1)?.end ?? 0;
+    const { parent, index } = this.#part(position);
+    parent.insert(index, ...runs);
+    this.#moveMarks(position, 0, length);
+    this.#forgetFrom(position);
+  }
+
+  /** Copies what stands between two positions of one paragraph. */
+  copyRuns(start: number, end: number): XmlElement[] {
+    const { parent, index } = this.#part(start);
+    this.#forgetFrom(start);
+    const last = this.#part(end);
+    this.#forgetFrom(start);
+    return parent.children.slice(index, last.index).map((node) => createElement(String(node)));
+  }
+
+  /** Writes as a user does: the text looks like the one before it. */
+  insertText(position: number, text: string): void {
+    const before = this.#itemAt(position - 1);
+    if (before?.kind !== 'text') {
+      this.insertRuns(position, ...styledRuns({ text, styles: [] }, this.propertiesAt(position)));
+      return;
+    }
+    const { element, start } = before;
+    const present = element.text;
+    setText(element, present.slice(0, position - start) + text + present.slice(position - start));
+    this.#moveMarks(position, 0, text.length);
+    this.#forgetFrom(start);
+  }
+
+  /** Ends the paragraph at a position. What follows becomes the next one and is formatted alike. */
+  insertParagraphEnd(position: number): void {
+    let { parent, index } = this.#part(position);
+    for (; parent.name !== 'w:p'; parent = parent.parent!) index = parent.index + 1;
+    const properties = parent.find('w:pPr')?.toString() ?? '';
+    const first = createElement(`<w:p></w:p>`);
+    first.append(...parent.take(0, index));
+    if (properties) parent.insert(0, createElement(properties));
+    parent.parent!.insert(parent.index, first);
+    this.#moveMarks(position, 0, 1);
+    this.#forgetFrom(position);
+  }
+
+  /** Puts other blocks into an element of the story. */
+  replaceBlocks(holder: XmlElement, ...blocks: readonly XmlElement[]): void {
+    const [first] = readItems(holder.elements, []);
+    const start = this.#all.find(({ element }) => element === first?.element)?.start ?? this.length;
+    const removed = readItems(holder.elements, []).at(-1)?.end ?? 0;
+    holder.take(0);
+    holder.append(...blocks);
+    this.#moveMarks(start, removed, readItems(blocks, []).at(-1)?.end ?? 0);
+    this.#forgetFrom(start);
+  }
+
+  /** Adds a block behind all others. */
+  appendBlock(block: XmlElement): void {
+    const last = this.root.find('w:sectPr');
+    this.root.insert(last ? last.index : this.root.children.length, block);
+    this.#complete = false;
+  }
+
+  delete(start: number, end: number): void {
+    if (end <= start) return;
+    const paragraphs: XmlElement[] = [];
+    for (let index = this.#indexAt(start); index < this.#items.length; index++) {
+      const item = this.#items[index]!;
+      if (item.start >= end) break;
+      const { element, kind } = item;
+      if (kind === 'paragraph') paragraphs.push(element);
+      else if (item.start < start || item.end > end) {
+        const { text } = element;
+        setText(element, text.slice(0, Math.max(0, start - item.start)) + text.slice(end - item.start));
+      } else {
+        const run = holderOf(element);
+        element.remove();
+        if (run.elements.every(({ name }) => name === 'w:rPr')) run.remove();
+      }
+    }
+    for (const paragraph of paragraphs.reverse()) joinWithNext(paragraph);
+    this.#moveMarks(start, end - start, 0);
+    this.#forgetFrom(start);
+  }
+}

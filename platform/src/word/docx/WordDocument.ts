@@ -1,0 +1,262 @@
+import type { WireRecord } from '../wireXml';
+import { createElement, type XmlElement } from '../xmlTree';
+import {
+  type BibliographyEntry,
+  type BibliographyLayout,
+  bibliographyParagraphs,
+  createBibliography,
+  isBibliography,
+} from './bibliography';
+import { type CitationCode, readCitationCode, readFieldData, writeCitationCode } from './citationCode';
+import { DocxFile } from './DocxFile';
+import { type ClusterType, createNote, findNote, type NoteKind, noteKindOf } from './notes';
+import { fieldRuns, type StyledText, styledRuns } from './runs';
+import { type Field, type Mark, Story } from './Story';
+import { readSettings, writeSettings } from './settings';
+
+/** A place in the text or in a note, which keeps up with all that changes around it. */
+export interface Place {
+  story: Story;
+  mark: Mark;
+}
+
+/** A citation as it stands in the document. */
+export interface Citation extends CitationCode {
+  story: Story;
+  field: Field;
+  /** The number of the note that it stands in, or 0. */
+  note: number;
+  /** What a reader sees. */
+  text: string;
+  /** Its start and end. No two places of a document have the same numbers, wherever they lie. */
+  position: readonly [start: number, end: number];
+  /** Where one comes upon it while reading the text: a note is read where the text refers to it. */
+  met: number;
+}
+
+interface Note {
+  kind: NoteKind;
+  number: number;
+  story: Story;
+  /** Where the text refers to it. */
+  position: number;
+  /** What is added to positions in the note to tell them from all others. */
+  offset: number;
+}
+
+/** What a citation without a printed form shows, so that it can be told from one that the user has emptied. */
+const nothingPrinted = '\u2060';
+
+/** Whether somebody has written more than blanks. */
+const hasText = (text: string) => /[\p{L}\p{N}\p{P}]/u.test(text);
+
+/** A .docx file as the template works on it. All else in the file stays as it is. */
+export class WordDocument {
+  readonly #file: DocxFile;
+  readonly body: Story;
+  readonly #notes = new Map<string, Story>();
+
+  constructor(archive: Uint8Array) {
+    this.#file = new DocxFile(archive);
+    this.body = new Story(this.#findBody());
+  }
+
+  #findBody(): XmlElement {
+    const body = this.#file.document.find('w:body');
+    if (!body) throw new Error('The document has no body');
+    return body;
+  }
+
+  /** A place that moves along until it is released. */
+  placeAt(story: Story, position: number): Place {
+    const mark = { position };
+    story.marks.add(mark);
+    return { story, mark };
+  }
+
+  release({ story, mark }: Place): void {
+    story.marks.delete(mark);
+  }
+
+  get notes(): Note[] {
+    const counts = { footnote: 0, endnote: 0 };
+    let end = this.body.length;
+    return this.body.notes.flatMap(({ position, element }) => {
+      const root = findNote(this.#file, element);
+      if (!root) return [];
+      const kind = noteKindOf(element);
+      const name = `${kind} ${root.attribute('w:id')}`;
+      const story = this.#notes.get(name) ?? new Story(root);
+      story.reload(root);
+      this.#notes.set(name, story);
+      const offset = end + 1;
+      end = offset + story.length;
+      return { kind, number: ++counts[kind], story, position, offset };
+    });
+  }
+
+  /** What a reader sees of the text, with the bibliography and without the notes. */
+  get text(): string {
+    return this.body.text.replace(/\n$/, '');
+  }
+
+  get noteTexts(): string[] {
+    return this.notes.map(({ story }) => story.text.trim());
+  }
+
+  /** The program's citations, in the order in which one reads them. */
+  get citations(): Citation[] {
+    const read = (story: Story, holder?: Note): Citation[] =>
+      story.fields.flatMap((field) => {
+        const code = readCitationCode(field.code);
+        if (!code) return [];
+        const text = story.textBetween(field.resultStart, field.resultEnd);
+        const { number: note = 0, offset = 0, position: met = field.start } = holder ?? {};
+        const position = [field.start + offset, field.end + offset] as const;
+        return [{ ...code, story, field, note, text, position, met }];
+      });
+    const inNotes = this.notes.flatMap((note) => read(note.story, note));
+    return [...read(this.body), ...inNotes].sort((a, b) => a.met - b.met);
+  }
+
+  /** Where a citation would come among the others that were inserted at a place. */
+  locate({ story, mark: { position } }: Place, type: ClusterType) {
+    const holder = this.notes.find((note) => note.story === story);
+    const { offset = 0, position: met = position } = holder ?? {};
+    const before = this.citations.filter(
+      (one) => one.met < met || (one.story === story && one.field.start < position),
+    ).length;
+    const notesBefore = this.notes.filter((note) => note.kind === type && note.position < position).length;
+    const note = holder?.number ?? (type === 'normal' ? 0 : notesBefore + 1);
+    return { before, note, position: position + offset };
+  }
+
+  /** The references of a citation, as its field keeps them. */
+  readReferences(citation: CitationCode): Record<string, unknown>[] {
+    return readFieldData(citation.data);
+  }
+
+  get settings(): WireRecord | undefined {
+    return readSettings(this.#file);
+  }
+
+  set settings(settings: WireRecord | undefined) {
+    if (settings) writeSettings(this.#file, settings);
+  }
+
+  takeSnapshot(): ReadonlyMap<string, string> {
+    return this.#file.takeSnapshot();
+  }
+
+  restore(snapshot: ReadonlyMap<string, string>): void {
+    this.#file.restore(snapshot);
+    this.body.reload(this.#findBody());
+  }
+
+  /** Puts a citation where a place is, in a note of its own if the document has its citations there. */
+  insertCitation(place: Place, code: CitationCode, shown: StyledText, type: ClusterType): void {
+    let { story } = place;
+    let { position } = place.mark;
+    if (type !== 'normal' && story === this.body) {
+      const reference = createNote(this.#file, type);
+      story.insertRuns(position, reference);
+      story = this.notes.find((note) => note.position === position)!.story;
+      position = story.length - 1;
+    }
+    const properties = story.propertiesAt(position);
+    const result = styledRuns(printed(shown), properties);
+    story.insertRuns(position, ...fieldRuns(writeCitationCode(code), result, properties));
+  }
+
+  /** Writes what has changed of a citation. Whoever changes several begins with the last one. */
+  updateCitation({ story, field, ...present }: Citation, shown: StyledText, code?: CitationCode): void {
+    const properties = story.propertiesAt(field.start + 1);
+    story.delete(field.resultStart, field.resultEnd);
+    story.insertRuns(field.resultStart, ...styledRuns(printed(shown), properties));
+    if (code) this.writeCode({ story, field, ...present }, code);
+  }
+
+  writeCode({ story, field }: Citation, code: CitationCode): void {
+    const start = field.start + 1;
+    story.delete(start, start + field.code.length);
+    story.insertRuns(start, instructionRun(writeCitationCode(code), story.propertiesAt(start)));
+  }
+
+  /** Takes a citation out, and its note too when nothing else stands there. */
+  removeCitation({ story, field, note }: Citation): void {
+    story.delete(field.start, field.end);
+    if (note === 0 || hasText(story.text)) return;
+    const reference = this.notes.find((one) => one.story === story);
+    if (reference) this.deleteBetween(this.body, reference.position, reference.position + 1);
+  }
+
+  /** Deletes as a user does: a field whose one end would stay goes as a whole, and notes go with their numbers. */
+  deleteBetween(story: Story, from: number, to: number): void {
+    let [start, end] = [from, to];
+    for (const field of story.fields) {
+      const ends = [field.start, field.end - 1].filter((mark) => mark >= start && mark < end).length;
+      if (ends === 1) [start, end] = [Math.min(start, field.start), Math.max(end, field.end)];
+    }
+    const notes = story === this.body ? this.notes : [];
+    for (const { position, story: note } of notes) {
+      if (position >= start && position < end) note.root.remove();
+    }
+    story.delete(start, end);
+  }
+
+  get bibliography(): string[] {
+    const holder = this.#findBibliography()?.find('w:sdtContent');
+    if (!holder) return [];
+    const entries = holder.elements.map((paragraph) =>
+      new Story(createElement(`<a>${paragraph}</a>`)).text.trim(),
+    );
+    return entries.filter((text) => text !== '');
+  }
+
+  #findBibliography(): XmlElement | undefined {
+    return this.body.root.elements.find(isBibliography);
+  }
+
+  /** Writes the bibliography where it stands, or below the text when there is none yet. */
+  writeBibliography(entries: readonly BibliographyEntry[], layout: BibliographyLayout | undefined): void {
+    let bibliography = this.#findBibliography();
+    if (!bibliography) {
+      if (entries.length === 0) return;
+      bibliography = createBibliography();
+      this.body.appendBlock(bibliography);
+    }
+    this.body.replaceBlocks(bibliography.find('w:sdtContent')!, ...bibliographyParagraphs(entries, layout));
+  }
+
+  /** Moves the citations from the text to notes of their own, or back. */
+  moveCitations(type: ClusterType): void {
+    for (const citation of this.citations.reverse()) {
+      const { story, field, note, text } = citation;
+      const holder = this.notes.find((one) => one.story === story);
+      if (type === 'normal' ? note === 0 : holder?.kind === type) continue;
+      const shown = { text, styles: [] };
+      const alone =
+        holder !== undefined &&
+        !hasText(story.textBetween(0, field.start) + story.textBetween(field.end, story.length));
+      // A note in which the user has written something too stays as it is.
+      if (holder && !alone) continue;
+      const position = holder ? holder.position : field.start;
+      if (holder) this.deleteBetween(this.body, position, position + 1);
+      else story.delete(field.start, field.end);
+      const place = this.placeAt(this.body, position);
+      this.insertCitation(place, citation, shown, type);
+      this.release(place);
+    }
+  }
+
+  pack(): Uint8Array {
+    return this.#file.pack();
+  }
+}
+
+const printed = (shown: StyledText): StyledText =>
+  shown.text === '' ? { text: nothingPrinted, styles: [] } : shown;
+
+function instructionRun(code: string, properties: string): XmlElement {
+  return fieldRuns(code, [], properties)[1]!;
+}

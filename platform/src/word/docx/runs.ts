@@ -1,0 +1,109 @@
+import { createElement, escapeXml, parseXmlTree, type XmlElement } from '../xmlTree';
+
+/** How each style of the program's texts looks, as properties of a run. */
+const looks = {
+  ITALIC: '<w:i/>',
+  OBLIQUE: '<w:i/>',
+  BOLD: '<w:b/>',
+  SUPERSCRIPT: '<w:vertAlign w:val="superscript"/>',
+  SUBSCRIPT: '<w:vertAlign w:val="subscript"/>',
+  SMALLCAPS: '<w:smallCaps/>',
+  LINK: '<w:color w:val="0563C1"/><w:u w:val="single"/>',
+} as const;
+export type StyleName = keyof typeof looks;
+export const styleNames = Object.keys(looks) as StyleName[];
+
+/** A stretch of a text that has a style. */
+export interface StyleRun {
+  style: StyleName;
+  start: number;
+  end: number;
+}
+
+export interface StyledText {
+  text: string;
+  styles: readonly StyleRun[];
+}
+
+/** Word reads the properties of a run in this order only. Those that are not named here come last. */
+const propertyOrder = [
+  ...[
+    'rStyle',
+    'rFonts',
+    'b',
+    'bCs',
+    'i',
+    'iCs',
+    'caps',
+    'smallCaps',
+    'strike',
+    'dstrike',
+    'outline',
+    'shadow',
+  ],
+  ...['emboss', 'imprint', 'noProof', 'snapToGrid', 'vanish', 'webHidden', 'color', 'spacing', 'w', 'kern'],
+  ...[
+    'position',
+    'sz',
+    'szCs',
+    'highlight',
+    'u',
+    'effect',
+    'bdr',
+    'shd',
+    'fitText',
+    'vertAlign',
+    'rtl',
+    'cs',
+  ],
+  ...['em', 'lang', 'eastAsianLayout', 'specVanish', 'oMath'],
+].map((name) => `w:${name}`);
+const placeOf = ({ name }: XmlElement) => (propertyOrder.indexOf(name) + 1 || propertyOrder.length + 1) - 1;
+
+/** The properties of a run with further ones, which take the place of those of the same name. */
+function addProperties(properties: string, further: string): string {
+  const given = properties === '' ? [] : createElement(properties).elements;
+  const all = [...given, ...parseXmlTree(further).elements];
+  const byName = new Map(all.map((one) => [one.name, one]));
+  const sorted = [...byName.values()].sort((a, b) => placeOf(a) - placeOf(b));
+  return sorted.length === 0 ? '' : `<w:rPr>${sorted.join('')}</w:rPr>`;
+}
+
+const controls = new Map([
+  ['\t', '<w:tab/>'],
+  ['\n', '<w:br/>'],
+]);
+const content = (text: string) =>
+  text
+    .split(/([\t\n])/)
+    .filter((piece) => piece !== '')
+    .map((piece) => controls.get(piece) ?? `<w:t xml:space="preserve">${escapeXml(piece)}</w:t>`)
+    .join('');
+
+/** Runs that show a text with its styles. `properties` are those of the text around it. */
+export function styledRuns({ text, styles }: StyledText, properties = ''): XmlElement[] {
+  const edges = new Set([0, text.length, ...styles.flatMap(({ start, end }) => [start, end])]);
+  const places = [...edges].sort((a, b) => a - b);
+  return places.slice(1).map((end, index) => {
+    const start = places[index]!;
+    const here = styles.filter((one) => one.start <= start && one.end >= end);
+    const look = addProperties(properties, here.map(({ style }) => looks[style]).join(''));
+    return createElement(`<w:r>${look}${content(text.slice(start, end))}</w:r>`);
+  });
+}
+
+export function fieldRuns(code: string, shown: readonly XmlElement[], properties = ''): XmlElement[] {
+  const mark = (type: string) => `<w:fldChar w:fldCharType="${type}"/>`;
+  const run = (inner: string) => createElement(`<w:r>${properties}${inner}</w:r>`);
+  const instruction = `<w:instrText xml:space="preserve">${escapeXml(code)}</w:instrText>`;
+  return [run(mark('begin')), run(instruction), run(mark('separate')), ...shown, run(mark('end'))];
+}
+
+/** Reads the styles of a run as the program names them. */
+export function readStyles(run: XmlElement): StyleName[] {
+  const present = new Set(run.find('w:rPr')?.elements.map(String));
+  return styleNames.filter(
+    (name) =>
+      name !== 'OBLIQUE' && parseXmlTree(looks[name]).elements.every((one) => present.has(String(one))),
+  );
+}

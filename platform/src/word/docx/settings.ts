@@ -1,0 +1,36 @@
+import { readValue, type WireRecord, writeXml } from '../wireXml';
+import { createElement, escapeXml, parseXmlTree } from '../xmlTree';
+import type { DocxFile } from './DocxFile';
+
+const variable = 'reflorium_settings';
+
+/** What may stand behind the variables of a document. Word refuses settings in another order. */
+const followers =
+  /^(w:(rsids|attachedSchema|themeFontLang|clrSchemeMapping|doNot\w+|readModeInkLockDown|smartTagType|schemaLibrary|shapeDefaults|decimalSymbol|listSeparator)|m:mathPr|w1\d:.*)$/;
+
+const findVariable = (file: DocxFile) =>
+  file
+    .findPart('settings')
+    ?.find('w:docVars')
+    ?.elements.find((one) => one.attribute('w:name') === variable);
+
+/** The program's settings, which a document keeps among its variables. */
+export function readSettings(file: DocxFile): WireRecord | undefined {
+  const text = findVariable(file)?.attribute('w:val');
+  const value = text === undefined ? undefined : readValue(parseXmlTree(text));
+  return typeof value === 'object' ? value : undefined;
+}
+
+export function writeSettings(file: DocxFile, settings: WireRecord): void {
+  const root = file.ensurePart('settings');
+  let variables = root.find('w:docVars');
+  if (!variables) {
+    const next = root.elements.find(({ name }) => followers.test(name));
+    variables = createElement('<w:docVars></w:docVars>');
+    root.insert(next ? next.index : root.children.length, variables);
+  }
+  findVariable(file)?.remove();
+  variables.append(
+    createElement(`<w:docVar w:name="${variable}" w:val="${escapeXml(writeXml(settings))}"/>`),
+  );
+}

@@ -1,0 +1,30 @@
+import { escapeXml, type XmlElement } from './xmlTree';
+
+/** What a request or an answer holds. A list is the same element once for each value; what is undefined is left out. */
+export type WireValue = string | WireRecord | readonly WireValue[];
+export interface WireRecord {
+  readonly [name: string]: WireValue | undefined;
+}
+
+function writeElement(name: string, value: WireValue | undefined): string {
+  if (value === undefined) return '';
+  if (Array.isArray(value)) return value.map((one) => writeElement(name, one)).join('');
+  const content = typeof value === 'string' ? escapeXml(value) : writeXml(value as WireRecord);
+  return content === '' ? `<${name}/>` : `<${name}>${content}</${name}>`;
+}
+
+export const writeXml = (record: WireRecord): string =>
+  Object.entries(record)
+    .map(([name, value]) => writeElement(name, value))
+    .join('');
+
+export function readValue(element: XmlElement): string | WireRecord {
+  if (element.elements.length === 0) return element.text;
+  const record: Record<string, WireValue> = {};
+  for (const child of element.elements) {
+    const present = record[child.name];
+    const value = readValue(child);
+    record[child.name] = present === undefined ? value : [present, value].flat();
+  }
+  return record;
+}

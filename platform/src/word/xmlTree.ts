@@ -1,0 +1,134 @@
+/** Text, comments and what else stands between elements, as it stands in the file. */
+export type XmlNode = XmlElement | string;
+
+const names: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
+
+export const unescapeXml = (text: string): string =>
+  text.replace(
+    /&(?:#x([\da-f]+)|#(\d+)|(\w+));/gi,
+    (whole, hex?: string, decimal?: string, name?: string) => {
+      if (name !== undefined) return names[name] ?? whole;
+      return String.fromCodePoint(hex === undefined ? Number(decimal) : Number.parseInt(hex, 16));
+    },
+  );
+
+/** Word never writes the control characters and half characters that XML has no way to hold. */
+export const escapeXml = (text: string): string =>
+  text
+    .replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, '')
+    .replace(/[&<>"\r\n]/g, (sign) => (sign < ' ' ? `&#${sign.charCodeAt(0)};` : `&${nameOf.get(sign)};`));
+const nameOf = new Map(Object.entries(names).map(([name, sign]) => [sign, name]));
+
+/** An element whose tags keep their very text, so that what nobody changes is written as it was read. */
+export class XmlElement {
+  parent: XmlElement | undefined;
+  readonly children: XmlNode[] = [];
+
+  constructor(
+    readonly name: string,
+    /** The start tag. */
+    public start: string,
+    /** The end tag, or "" for an element written as one tag. */
+    public end = '',
+  ) {}
+
+  get elements(): XmlElement[] {
+    return this.children.filter((child) => child instanceof XmlElement);
+  }
+
+  find(name: string): XmlElement | undefined {
+    return this.elements.find((child) => child.name === name);
+  }
+
+  /** The text that the element itself holds, without that of its children. */
+  get text(): string {
+    return unescapeXml(this.children.filter((child) => typeof child === 'string').join(''));
+  }
+
+  set text(text: string) {
+    this.children.length = 0;
+    this.insert(0, escapeXml(text));
+  }
+
+  attribute(name: string): string | undefined {
+    const found = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`).exec(this.start);
+    return found ? unescapeXml(found[1] ?? found[2] ?? '') : undefined;
+  }
+
+  /** Takes in nodes that stand nowhere else. */
+  insert(index: number, ...nodes: readonly XmlNode[]): void {
+    if (this.end === '' && this.start !== '') {
+      this.start = this.start.replace(/\s*\/>$/, '>');
+      this.end = `</${this.name}>`;
+    }
+    for (const node of nodes) if (typeof node !== 'string') node.parent = this;
+    this.children.splice(index, 0, ...nodes);
+  }
+
+  /** Removes the children from one place up to another, and gives them. */
+  take(from: number, to = this.children.length): XmlNode[] {
+    const taken = this.children.splice(from, to - from);
+    for (const node of taken) if (typeof node !== 'string') node.parent = undefined;
+    return taken;
+  }
+
+  append(...nodes: readonly XmlNode[]): void {
+    this.insert(this.children.length, ...nodes);
+  }
+
+  /** The element's place among the children of its parent. */
+  get index(): number {
+    return this.parent?.children.indexOf(this) ?? -1;
+  }
+
+  remove(): void {
+    this.parent?.take(this.index, this.index + 1);
+  }
+
+  toString(): string {
+    return `${this.start}${this.children.join('')}${this.end}`;
+  }
+}
+
+const token =
+  /<!--[\s\S]*?-->|<!\[CDATA\[[\s\S]*?\]\]>|<[?!][^>]*>|<\/([^\s>]+)\s*>|<([^\s/>"'=]+)(?:[^>"']|"[^"]*"|'[^']*')*>|[^<]+/y;
+
+/** Reads a whole file. What is given is no element of it but holds them all, with what stands before and after. */
+export function parseXmlTree(text: string): XmlElement {
+  const file = new XmlElement('', '');
+  let open = file;
+  token.lastIndex = 0;
+  while (token.lastIndex < text.length) {
+    const place = token.lastIndex;
+    const found = token.exec(text);
+    if (!found) throw new SyntaxError(`No XML at ${place}: ${text.slice(place, place + 40)}`);
+    const [piece, ended, started] = found;
+    if (ended !== undefined) {
+      if (ended !== open.name) throw new SyntaxError(`"${piece}" at ${place} ends "${open.name}"`);
+      open.end = piece;
+      open = open.parent!;
+    } else if (started !== undefined) {
+      const element = new XmlElement(started, piece);
+      element.parent = open;
+      open.children.push(element);
+      if (!piece.endsWith('/>')) open = element;
+    } else open.children.push(piece);
+  }
+  if (open !== file) throw new SyntaxError(`"${open.name}" has no end`);
+  return file;
+}
+
+/** Reads a piece of XML that holds one element. */
+export function createElement(text: string): XmlElement {
+  const element = parseXmlTree(text).elements[0]!;
+  element.parent = undefined;
+  return element;
+}
+
+export function* allElements(element: XmlElement): Generator<XmlElement> {
+  for (const child of element.children) {
+    if (typeof child === 'string') continue;
+    yield child;
+    yield* allElements(child);
+  }
+}
