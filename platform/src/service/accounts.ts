@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { type Answer, json, type Routes, readRecord, refuse } from './http';
+import { escapeMarkup, page } from './website';
 
 export interface Account {
   google_email: string;
@@ -13,21 +14,6 @@ export interface Account {
 export interface Client extends Account {
   api_key: string;
 }
-
-const escapeMarkup = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
-
-const page = (content: string) => `<!doctype html>
-<html lang="en">
-  <meta charset="utf-8" />
-  <title>Reflorium</title>
-  <style>
-    body { font: 16px/1.5 system-ui, sans-serif; max-width: 22rem; margin: 6rem auto; }
-    label, input, button { display: block; width: 100%; box-sizing: border-box; font: inherit; }
-    input, button { padding: 0.5rem; margin: 0.25rem 0 1rem; }
-  </style>
-  ${content}
-</html>
-`;
 
 const signInPage = (token: string) =>
   page(`<h1>Sign in</h1>

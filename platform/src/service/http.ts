@@ -36,7 +36,8 @@ export function readRecord({ body }: ServiceRequest): Record<string, unknown> {
   }
 }
 
-function findHandler(routes: Routes, method: string, path: string): [Handler, string] | undefined {
+function findHandler(routes: Routes, method: string, address: string): [Handler, string] | undefined {
+  const path = address.replace(/(.)\/$/, '$1');
   const exact = routes[`${method} ${path}`];
   if (exact) return [exact, ''];
   const end = path.lastIndexOf('/') + 1;

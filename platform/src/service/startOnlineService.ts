@@ -8,6 +8,7 @@ import { type Answer, createFront, json, type Routes, type ServiceRequest } from
 import { createIntake } from './reports';
 import { serviceEnvironment } from './serviceEnvironment';
 import { createUpdateFeed } from './updates';
+import { websiteRoutes } from './website';
 import { searchRoutes } from './works';
 
 export interface OnlineServiceOptions {
@@ -42,6 +43,7 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
   const routes: Routes = {
     'GET /ping': ({ query }) => accounts.checkKey(query.get('api_key')) ?? json({ ping: 'pong' }),
     'GET /webapp': () => ({ body: '<!doctype html><title>Reflorium</title><h1>Your library</h1>' }),
+    ...websiteRoutes,
     ...accounts.routes,
     ...createCitationDataRoutes(accounts),
     ...searchRoutes,

@@ -13,17 +13,18 @@ interface ExternalLinkProps {
   /** The address itself by default. */
   label?: string;
   onClick?(): void;
+  className?: string;
 }
 
 /** A link that opens in the system browser. */
-export function ExternalLink({ href, label = href, onClick }: ExternalLinkProps) {
+export function ExternalLink({ href, label = href, onClick, className }: ExternalLinkProps) {
   const open = (event: MouseEvent) => {
     event.preventDefault();
     onClick?.();
     doVuvudud.externalLink.open(href);
   };
   return (
-    <Link href={href} onClick={open}>
+    <Link className={className} href={href} onClick={open}>
       {label}
     </Link>
   );

@@ -1,42 +1,56 @@
-import { type ComponentType, useEffect } from 'react';
+import { type FunctionComponent, useEffect } from 'react';
 import { isAuthenticated } from '../../auth/common/selectors';
+import { SuccessFromAnonymousScreen, SuccessScreen } from '../../auth/renderer/SuccessScreens';
+import { WelcomeScreen } from '../../auth/renderer/WelcomeScreen';
+import { welcomeTheme } from '../../auth/renderer/welcomeTheme';
 import { getDocumentName } from '../../docSettings/common/selectors';
-import { phrase } from '../../phrases/common/phrase';
+import { type PhraseKey, phrase } from '../../phrases/common/phrase';
+import { SettingsScreen } from '../../settings/renderer/SettingsScreen';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { assertUnreachable } from '../../utils/common/assertUnreachable';
 import { changeViewAction } from '../../view/common/actions';
 import { getView } from '../../view/common/selectors';
-import type { ViewName } from '../../view/common/state';
+import type { SettingsViewName, ViewName } from '../../view/common/state';
 import { getViewWidth } from '../common/sizes';
 import { ViewNotBuilt } from './NotBuilt';
 import { type FrameOptions, Screen } from './Screen';
 
-interface View {
-  Content: ComponentType;
+interface View<V extends ViewName> {
+  /** Views that share their content tell from `view` what to show. */
+  Content: FunctionComponent<{ view: V }>;
   frame?: FrameOptions;
   /** Of the title bar. Views without it draw their own buttons, or need none. */
   title?(documentName: string): string;
 }
 
-const preferences = () => phrase('settings.general.title');
+const settings: View<SettingsViewName> = {
+  Content: SettingsScreen,
+  frame: { hideNotification: true },
+  title: () => phrase('settings.general.title'),
+};
+const documentSettings = (title: PhraseKey): View<SettingsViewName> => ({
+  ...settings,
+  title: (documentName) => `${phrase(title)} - ${documentName}`,
+});
 
 /** Every view of the main window, and how it is framed. */
-const views: Readonly<Record<ViewName, View>> = {
-  welcome: { Content: ViewNotBuilt },
+const views: { readonly [V in ViewName]: View<V> } = {
+  welcome: {
+    Content: WelcomeScreen,
+    frame: {
+      backgroundColor: welcomeTheme.backgroundColor,
+      notificationBackgroundColor: welcomeTheme.notificationBackgroundColor,
+      borderless: true,
+    },
+  },
   'search-box': { Content: ViewNotBuilt, frame: { hideNotification: true } },
-  success: { Content: ViewNotBuilt },
-  'success-from-anonymous': { Content: ViewNotBuilt },
-  'general-settings': { Content: ViewNotBuilt, title: preferences },
-  'word-plugin-settings': { Content: ViewNotBuilt, title: preferences },
-  'sources-settings': { Content: ViewNotBuilt, title: preferences },
-  'document-settings': {
-    Content: ViewNotBuilt,
-    title: (document) => `${phrase('settings.document.title')} - ${document}`,
-  },
-  'citation-style-settings': {
-    Content: ViewNotBuilt,
-    title: (document) => `${phrase('settings.citationStyle.title')} - ${document}`,
-  },
+  success: { Content: SuccessScreen },
+  'success-from-anonymous': { Content: SuccessFromAnonymousScreen },
+  'general-settings': settings,
+  'word-plugin-settings': settings,
+  'sources-settings': settings,
+  'document-settings': documentSettings('settings.document.title'),
+  'citation-style-settings': documentSettings('settings.citationStyle.title'),
 };
 
 /** How long a new view takes to settle before the window takes its size. */
@@ -60,10 +74,10 @@ export function Root() {
   if (!Object.hasOwn(views, shownView)) {
     return assertUnreachable(shownView as never, `Root Component: Unknown shownView "${shownView}"`);
   }
-  const { Content, frame, title } = views[shownView];
+  const { Content, frame, title } = views[shownView] as View<ViewName>;
   return (
     <Screen {...frame} windowType="MAIN" width={getViewWidth(view)} nativeTitle={title?.(documentName)}>
-      <Content />
+      <Content view={shownView} />
     </Screen>
   );
 }

@@ -37,6 +37,7 @@ const Margins = styled.div`
 
 const Card = styled.div<{ $focus: boolean; $borderless: boolean; $background: StyleFunction<string> }>`
   position: relative;
+  display: flow-root;
   border: ${({ $borderless }) => ($borderless ? 0 : 1)}px solid ${screenTheme.borderColor};
   border-radius: ${screenTheme.borderRadius}px;
   background: ${({ $background }) => $background};

@@ -26,20 +26,20 @@ const Lights = styled.div<{ $focus: boolean; $outline: string; $fill: string; $c
   display: flex;
   gap: 8px;
   opacity: ${({ $focus }) => ($focus ? 1 : 0.5)};
-  > * {
+  && > * {
     width: 12px;
     height: 12px;
     border: 1px solid ${({ $outline }) => $outline};
     border-radius: 50%;
     background: ${({ $fill }) => $fill};
   }
-  > button {
+  && > button {
     background: ${({ $closeFill }) => $closeFill};
   }
-  &:hover > * {
+  &&:hover > * {
     background: ${INERT_COLOR};
   }
-  &:hover > button {
+  &&:hover > button {
     background: ${CLOSE_COLOR};
   }
 `;
@@ -71,7 +71,7 @@ const CloseButton = styled(ButtonUnstyled)`
   &:focus-visible::after {
     visibility: visible;
   }
-  &&:active {
+  &&&&:active {
     background: ${pressed.color};
     &::before,
     &::after {

@@ -1,0 +1,26 @@
+import { Button, byShade, styled, uiConstants, withAlpha } from '@reflorium/ui';
+
+const { light, dark } = uiConstants.colors;
+
+const backgroundColor = byShade(light.green[300], dark.green[300]);
+const activeBackgroundColor = '#7dd09d';
+
+/** The one button that leads on, in the views that a newcomer sees. */
+export const GreenButton = styled(Button)`
+  background: ${backgroundColor};
+  color: #06331a;
+  font-size: 18px;
+  font-weight: bold;
+  > button {
+    padding: 9px 24px;
+  }
+  > button:enabled:hover,
+  > button:enabled:focus,
+  > button:enabled:active {
+    background: ${activeBackgroundColor};
+    color: #06331a;
+  }
+  > button:disabled {
+    color: ${withAlpha(light.green[900], 0.5)};
+  }
+`;

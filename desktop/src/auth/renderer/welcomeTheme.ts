@@ -1,0 +1,21 @@
+import { byShade, css, uiConstants } from '@reflorium/ui';
+
+const { light, dark } = uiConstants.colors;
+
+/** The first view stands on a card of its own colour, so most of it looks the same in both themes. */
+export const welcomeTheme = {
+  backgroundColor: byShade(light.blue[700], dark.blue[900]),
+  notificationBackgroundColor: byShade(light.blue[800], dark.blue[700]),
+  textColor: light.blue[100],
+  titleColor: '#ffffff',
+  linkColor: light.blue[200],
+  outlineColor: light.blue[400],
+  buttonColor: light.blue[0],
+};
+
+/** The texts of the views that a newcomer sees. The typeface comes with the page. */
+export const welcomeText = css`
+  font-family: 'Circular', ${uiConstants.fonts.system};
+  font-size: 14px;
+  line-height: 1.4;
+`;

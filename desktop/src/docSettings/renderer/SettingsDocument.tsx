@@ -1,0 +1,97 @@
+import { styled } from '@reflorium/ui';
+import { isSignedInMode } from '../../auth/common/selectors';
+import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
+import { phrase } from '../../phrases/common/phrase';
+import { ItemLabel, ItemsWrapper, SmallButton, ViewLink } from '../../settings/renderer/settingsParts';
+import type { AppAction } from '../../store/common/actions';
+import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+import { changeViewAction } from '../../view/common/actions';
+import { showModalAction } from '../../window/common/actions';
+import { type ExportFormat, exportPubsAction } from '../common/actions';
+
+const exportFormats: ReadonlyMap<string, ExportFormat> = new Map([
+  ['ris', 'ris'],
+  ['bib', 'bibtex'],
+]);
+
+/** By the name's extension, which not every system's dialog puts there. */
+const getExportFormat = (filePath: string) =>
+  exportFormats.get(/\.([a-z]+)$/i.exec(filePath)?.[1]?.toLowerCase() ?? '');
+
+const Column = styled.div`
+  display: flex;
+  flex-direction: column;
+  align-items: flex-start;
+  gap: 16px;
+  > .wide {
+    width: 134px;
+  }
+`;
+
+const SignInLine = styled.div`
+  margin-top: -8px;
+`;
+
+/** What can be done with all references of the active document. */
+export function SettingsDocument() {
+  const dispatch = useAppDispatch();
+  const signedIn = useAppSelector(isSignedInMode);
+  const act = (action: AppAction, eventKey: TrackEventKey) => () => {
+    dispatch(action);
+    doVuvudud.mixpanel.track(eventKey);
+  };
+  const exportReferences = async () => {
+    doVuvudud.mixpanel.track('click-ui:document-settings-dialog:choose-file');
+    const { filePath } = await doVuvudud.window.showSaveDialog({
+      filters: [
+        { name: 'RIS', extensions: ['ris'] },
+        { name: 'BibTex', extensions: ['bib'] },
+      ],
+    });
+    const format = filePath && getExportFormat(filePath);
+    if (format) dispatch(exportPubsAction(filePath, format));
+  };
+  return (
+    <ItemsWrapper $labelWidth={170} $baseline>
+      <ItemLabel>{phrase('settings.document.manageReferences')}</ItemLabel>
+      <Column>
+        {signedIn && (
+          <>
+            <SmallButton
+              className="wide"
+              onClick={act(
+                showModalAction({ type: 'REFERENCE_OWNERSHIP' }),
+                'click-ui:document-settings-dialog:change-ownership-bulk',
+              )}
+            >
+              {phrase('settings.document.buttons.changeOwnership')}
+            </SmallButton>
+            <SmallButton
+              className="wide"
+              onClick={act(
+                showModalAction({ type: 'MOVE_PUBS_TO_COLLECTIONS' }),
+                'click-ui:document-settings-dialog:move-to',
+              )}
+            >
+              {phrase('settings.document.buttons.move')}
+            </SmallButton>
+          </>
+        )}
+        <SmallButton className="wide" onClick={() => void exportReferences()}>
+          {phrase('settings.document.buttons.export')}
+        </SmallButton>
+        {!signedIn && (
+          <SignInLine>
+            <ViewLink
+              type="button"
+              onClick={act(changeViewAction('welcome'), 'open-welcome-dialog:document-settings-dialog')}
+            >
+              {phrase('settings.document.signInLink')}
+            </ViewLink>{' '}
+            {phrase('settings.document.signInText')}
+          </SignInLine>
+        )}
+      </Column>
+    </ItemsWrapper>
+  );
+}

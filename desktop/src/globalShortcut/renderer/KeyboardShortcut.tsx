@@ -1,0 +1,134 @@
+import { styled, TextInput } from '@reflorium/ui';
+import { type KeyboardEvent, useEffect, useState } from 'react';
+import { platform } from '../../app/common/platform';
+import type { GlobalShortcutRecord } from '../../localSettings/common/getDefaultSettings';
+import { phrase } from '../../phrases/common/phrase';
+import { Hint } from '../../settings/renderer/settingsParts';
+import { settingsTheme } from '../../settings/renderer/settingsTheme';
+import { isFn } from '../common/keyHelpers';
+import { getElectronAccelerator } from './getElectronAccelerator';
+import { getFormattedKey } from './getFormattedKey';
+
+interface KeyboardShortcutProps {
+  /** The one in force. */
+  shortcut: GlobalShortcutRecord;
+  onEditShortcut(isEditing: boolean): void;
+  onNewShortcut(shortcut: GlobalShortcutRecord): void;
+}
+
+const modifiers = {
+  mac: [
+    ['ctrlKey', '⌃'],
+    ['altKey', '⌥'],
+    ['shiftKey', '⇧'],
+    ['metaKey', '⌘'],
+  ],
+  win: [
+    ['metaKey', 'Win'],
+    ['ctrlKey', 'Ctrl'],
+    ['altKey', 'Alt'],
+    ['shiftKey', 'Shift'],
+  ],
+} as const;
+
+const modifierKeys: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift']);
+
+const { keyboardShortcut: colors } = settingsTheme;
+
+const Recorder = styled.div`
+  position: relative;
+  width: 250px;
+`;
+
+/** Nothing of its own shows, neither text nor caret. */
+const Field = styled(TextInput)`
+  input {
+    color: transparent;
+    caret-color: transparent;
+  }
+  &&.focused {
+    border: ${colors.activeBorder};
+    background: ${colors.activeBackgroundColor};
+  }
+`;
+
+const Keys = styled.div`
+  position: absolute;
+  top: 0;
+  left: 8px;
+  display: flex;
+  gap: 4px;
+  color: ${colors.color};
+  font-weight: bold;
+  line-height: 24px;
+  pointer-events: none;
+  > b {
+    color: ${colors.colorSelected};
+  }
+  > :last-child {
+    margin-left: 2px;
+  }
+  .focused + & {
+    color: ${colors.activeColor};
+    > b {
+      color: ${colors.activeColorSelected};
+    }
+  }
+`;
+
+/** What the user's keyboard has on the shortcut's key. It takes a moment to find out. */
+function useKeyLabel(shortcut: GlobalShortcutRecord): string | null {
+  const [label, setLabel] = useState<string | null>(null);
+  useEffect(() => {
+    let current = true;
+    setLabel(null);
+    void getFormattedKey(shortcut).then((key) => {
+      if (current) setLabel(key);
+    });
+    return () => {
+      current = false;
+    };
+  }, [shortcut]);
+  return label;
+}
+
+/** Records a new global shortcut. It shows the one in force, which changes only if the system grants the new one. */
+export function KeyboardShortcut({ shortcut, onEditShortcut, onNewShortcut }: KeyboardShortcutProps) {
+  const keyLabel = useKeyLabel(shortcut);
+  // Else the shortcut would stay dead when the field goes away with the focus in it.
+  useEffect(() => () => onEditShortcut(false), []);
+
+  const record = (event: KeyboardEvent) => {
+    event.preventDefault();
+    const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+    const { code, keyCode } = event.nativeEvent;
+    if (modifierKeys.has(key)) return;
+    if (!altKey && !ctrlKey && !metaKey && !shiftKey && !isFn(code)) return;
+    const keys = { altKey, ctrlKey, metaKey, shiftKey, code, keyCode };
+    const accelerator = getElectronAccelerator(keys);
+    if (accelerator) onNewShortcut({ ...keys, accelerator });
+  };
+
+  return (
+    <div>
+      <Recorder>
+        <Field
+          inputSize="small"
+          variant="filled"
+          readOnly
+          aria-label={phrase('settings.general.headers.keyboardShortcut')}
+          onFocus={() => onEditShortcut(true)}
+          onBlur={() => onEditShortcut(false)}
+          onKeyDown={record}
+        />
+        <Keys>
+          {modifiers[platform].map(([modifier, sign]) =>
+            shortcut[modifier] ? <b key={sign}>{sign}</b> : <span key={sign}>{sign}</span>,
+          )}
+          <b>{keyLabel}</b>
+        </Keys>
+      </Recorder>
+      <Hint>{phrase('settings.general.hints.keyboardShortcut')}</Hint>
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import { importSourceFileAction } from '../../docSettings/common/actions';
+import { getLastFileImportDate, getLastFileImportTotal } from '../../localSettings/common/selectors';
+import { phrase } from '../../phrases/common/phrase';
+import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+import { changeViewAction } from '../../view/common/actions';
+import { chooseSourceFile } from './chooseSourceFile';
+import { SourceRow, WideButton } from './SourceRow';
+
+/** Where someone without an account can cite from. */
+export function AnonymousSourcesOptions() {
+  const dispatch = useAppDispatch();
+  const date = useAppSelector(getLastFileImportDate);
+  const total = useAppSelector(getLastFileImportTotal);
+  const signIn = () => {
+    dispatch(changeViewAction('welcome'));
+    doVuvudud.mixpanel.track('open-welcome-dialog:sources-tab');
+  };
+  const importFile = async () => {
+    doVuvudud.mixpanel.track('click-ui:sources-tab:choose-file');
+    const filePath = await chooseSourceFile();
+    if (filePath) dispatch(importSourceFileAction(filePath));
+  };
+  const localHint = date
+    ? phrase('settings.sources.localAlternativeHint', { smart_count: total, date })
+    : phrase('settings.sources.localHint');
+  return (
+    <>
+      <SourceRow
+        title={phrase('settings.sources.libraryTitle')}
+        hint={phrase('settings.sources.libraryHint')}
+      >
+        <WideButton kind="primary" onClick={signIn}>
+          {phrase('settings.sources.libraryButton')}
+        </WideButton>
+      </SourceRow>
+      <SourceRow title={phrase('settings.sources.localTitle')} hint={localHint}>
+        <WideButton onClick={() => void importFile()}>{phrase('settings.sources.localButton')}</WideButton>
+      </SourceRow>
+    </>
+  );
+}

@@ -1,0 +1,52 @@
+import { Icon, Switch, styled } from '@reflorium/ui';
+import type { OnlineSearchOption as StoredOption } from '../../localSettings/common/getDefaultSettings';
+import { phrase } from '../../phrases/common/phrase';
+import { settingsTheme } from '../../settings/renderer/settingsTheme';
+import { CONTROL_WIDTH, SourceHint } from './SourceRow';
+
+const { optionHoverBgColor } = settingsTheme.sources;
+
+const Row = styled.div<{ $dragged: boolean }>`
+  display: grid;
+  grid-template-columns: 8px minmax(0, 1fr) ${CONTROL_WIDTH}px;
+  gap: 10px;
+  align-items: center;
+  ${({ $dragged, theme }) => {
+    const color = $dragged && optionHoverBgColor({ theme });
+    // The frame reaches beyond the row, so that the texts stay where they are.
+    return color && { background: color, borderRadius: 1, boxShadow: `0 0 0 8px ${color}` };
+  }}
+`;
+
+const Handle = styled(Icon)`
+  margin-left: -8px;
+  fill: ${settingsTheme.iconColor};
+  cursor: grab;
+`;
+
+const CentredSwitch = styled(Switch)`
+  justify-self: center;
+`;
+
+interface OnlineSearchOptionProps extends StoredOption {
+  /** This is the copy that follows the pointer. */
+  isDragging?: boolean;
+  onToggle?(): void;
+}
+
+/** One of the places that the citation dialog searches online. */
+export const OnlineSearchOption = ({
+  type,
+  active,
+  isDragging = false,
+  onToggle,
+}: OnlineSearchOptionProps) => (
+  <Row $dragged={isDragging}>
+    <Handle name="grid" size={24} />
+    <div>
+      {phrase(`settings.sources.onlineSearchOptions.${type}.title`)}
+      <SourceHint>{phrase(`settings.sources.onlineSearchOptions.${type}.hint`)}</SourceHint>
+    </div>
+    {!isDragging && onToggle && <CentredSwitch checked={active} onChange={onToggle} />}
+  </Row>
+);

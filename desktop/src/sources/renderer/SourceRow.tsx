@@ -1,0 +1,47 @@
+import { ElementNoDrag, styled } from '@reflorium/ui';
+import type { ReactNode } from 'react';
+import { Hint, SmallButton } from '../../settings/renderer/settingsParts';
+import { settingsTheme } from '../../settings/renderer/settingsTheme';
+
+/** The controls at the end of all rows stand below each other. */
+export const CONTROL_WIDTH = 112;
+
+const Row = styled(ElementNoDrag)`
+  display: flex;
+  align-items: center;
+  gap: 16px;
+  & + & {
+    margin-top: 24px;
+  }
+`;
+
+const Texts = styled.div`
+  flex: 1;
+  min-width: 0;
+`;
+
+export const SourceHint = ({ children }: { children: ReactNode }) => (
+  <Hint $color={settingsTheme.sources.optionHintColor}>{children}</Hint>
+);
+
+export const WideButton = styled(SmallButton)`
+  flex-shrink: 0;
+  min-width: ${CONTROL_WIDTH}px;
+`;
+
+interface SourceRowProps {
+  title?: string;
+  hint: string;
+  /** The control. */
+  children: ReactNode;
+}
+
+export const SourceRow = ({ title, hint, children }: SourceRowProps) => (
+  <Row>
+    <Texts>
+      {title}
+      <SourceHint>{hint}</SourceHint>
+    </Texts>
+    {children}
+  </Row>
+);
