@@ -44,7 +44,7 @@ export const OnlineSearchOption = ({
   <Row $dragged={isDragging}>
     <Handle name="grid" size={24} />
     <div>
-      {phrase(`settings.sources.onlineSearchOptions.${type}.title`)}
+      <div>{phrase(`settings.sources.onlineSearchOptions.${type}.title`)}</div>
       <SourceHint>{phrase(`settings.sources.onlineSearchOptions.${type}.hint`)}</SourceHint>
     </div>
     {!isDragging && onToggle && <CentredSwitch checked={active} onChange={onToggle} />}

@@ -39,7 +39,7 @@ interface SourceRowProps {
 export const SourceRow = ({ title, hint, children }: SourceRowProps) => (
   <Row>
     <Texts>
-      {title}
+      <div>{title}</div>
       <SourceHint>{hint}</SourceHint>
     </Texts>
     {children}

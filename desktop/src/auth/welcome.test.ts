@@ -1,0 +1,69 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { startTestDesktop } from '@reflorium/platform';
+import { expect, test } from 'vitest';
+
+type Entry = typeof import('../entry/main');
+
+test('a newcomer begins by the keyboard alone, and finds the program set up after a restart', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  const start = () => startTestDesktop<Entry>({ dataFolder, environment: { RF_PLATFORM: 'win' } });
+  let program = await start();
+  const getWindow = () =>
+    program.run(async ({ entry }) => {
+      const { ui, window, localSettings } = (await entry.ready)!.store.getState();
+      const { globalShortcut, onlineSearchOptions } = localSettings;
+      const sources = onlineSearchOptions.map(({ type, active }) => (active ? type.toUpperCase() : type));
+      const shown = window.MAIN.viewState.visible && ui.view;
+      return { shown, sources: sources.join(' '), accelerator: globalShortcut.accelerator };
+    });
+  try {
+    const page = program.pages.MAIN;
+    /** Walks to a button and presses it. */
+    const press = async (name: string) => {
+      const button = page.getByRole('button', { name });
+      await button.waitFor();
+      while (!(await button.evaluate((element) => element === document.activeElement))) {
+        await page.keyboard.press('Tab');
+      }
+      await page.keyboard.press('Enter');
+    };
+    await program.startAgain();
+    await press('Continue without account');
+    await press('Finish installation');
+    await expect.poll(getWindow).toMatchObject({ shown: false });
+    await program.startAgain();
+    await expect.poll(getWindow).toMatchObject({ shown: 'search-box' });
+
+    await program.run(async ({ entry }) => {
+      (await entry.ready)!.store.dispatch({
+        type: 'OPEN_SETTINGS',
+        payload: { settingsType: 'general-settings' },
+      });
+    });
+    const field = page.getByRole('textbox', { name: 'Keyboard shortcut:' });
+    await field.click();
+    for (const keys of ['Shift', 'k', 'Control+CapsLock', 'Control+Alt+k']) await page.keyboard.press(keys);
+    await page.getByText('WinCtrlAltShiftK').waitFor();
+    await page.getByRole('tab', { name: 'Sources' }).click();
+
+    const articles = await page.getByText('All articles', { exact: true }).boundingBox();
+    const books = await page.getByText('All books', { exact: true }).boundingBox();
+    await page.mouse.move(articles!.x + 5, articles!.y + 5);
+    await page.mouse.down();
+    await page.mouse.move(books!.x + 5, books!.y + 20, { steps: 9 });
+    await expect.poll(getWindow).toMatchObject({ sources: 'BOOKS ARTICLES pubmed preprints' });
+    await page.mouse.up();
+    await page.getByRole('switch').last().click();
+    const setUp = { sources: 'BOOKS ARTICLES pubmed PREPRINTS', accelerator: 'Alt+Control+K' };
+    await expect.poll(getWindow).toMatchObject(setUp);
+    await program.stop();
+
+    program = await start();
+    await expect.poll(getWindow).toMatchObject({ ...setUp, shown: false });
+  } finally {
+    await program.stop();
+    rmSync(dataFolder, { recursive: true });
+  }
+}, 60_000);
