@@ -9,8 +9,8 @@ import { getConnectionStatus } from '../../view/common/selectors';
 import { closeWindowAction } from '../../window/common/actions';
 import { isAnonymousMode } from '../common/selectors';
 import { GreenButton } from './GreenButton';
+import { Sheets, WelcomeCard } from './WelcomeCard';
 import { WindowButton } from './WindowButton';
-import { welcomeText } from './welcomeTheme';
 
 const { light, dark } = uiConstants.colors;
 
@@ -23,25 +23,15 @@ const successTheme = {
   bandEdgeColor: byShade(light.gray[300], dark.gray[500]),
 };
 
-const Wrapper = styled.div`
-  position: relative;
-  overflow: hidden;
+const Wrapper = styled(WelcomeCard)`
   padding: 48px 60px 40px;
-  border-radius: inherit;
   color: ${successTheme.textColor};
-  ${welcomeText}
   h1 {
     margin: 0 0 12px;
     color: ${successTheme.titleColor};
     font-size: 28px;
     line-height: 1.2;
   }
-`;
-
-const Sheets = styled.img`
-  position: absolute;
-  width: 220px;
-  pointer-events: none;
 `;
 
 interface SuccessWrapperProps {
@@ -55,16 +45,8 @@ function SuccessWrapper({ onClose, children, className }: SuccessWrapperProps) {
   const theme = useTheme();
   return (
     <Wrapper className={className}>
-      <Sheets
-        src={getImagePath('sheets.svg')}
-        alt=""
-        style={{ left: -60, bottom: -80, opacity: 0.5, transform: 'rotate(12deg)' }}
-      />
-      <Sheets
-        src={getImagePath('sheets-2.svg')}
-        alt=""
-        style={{ top: -70, right: 40, opacity: 0.2, transform: 'rotate(-8deg)' }}
-      />
+      <Sheets image="sheets.svg" left={-60} bottom={-80} opacity={0.5} transform="rotate(12deg)" />
+      <Sheets image="sheets-2.svg" top={-70} right={40} opacity={0.2} transform="rotate(-8deg)" />
       <WindowButton onClose={onClose} crossColor={successTheme.crossColor({ theme })} />
       {children}
     </Wrapper>
@@ -86,12 +68,16 @@ const Band = styled.div`
   position: relative;
   overflow: hidden;
   margin: 0 -60px;
-  padding: 4px 0 4px ${byOs({ mac: 43, win: 91 })}px;
+  padding: 4px 0;
   border: solid ${successTheme.bandEdgeColor};
   border-width: 1px 0;
   background: ${successTheme.bandColor};
+  /* In parts of the band, so that the pictures stay below their captions on a narrow display. */
   img {
     display: block;
+    width: ${byOs({ mac: (100 * 750) / 875, win: (100 * 702) / 875 })}%;
+    height: auto;
+    margin-left: ${byOs({ mac: (100 * 43) / 875, win: (100 * 91) / 875 })}%;
   }
 `;
 
@@ -106,11 +92,9 @@ const Note = styled.div`
   color: ${successTheme.noteColor};
 `;
 
-/** Where the program is found from now on, in pictures. */
-const strip = {
-  mac: { caption: 'login.success.screenshots.tray', width: 750, height: 129 },
-  win: { caption: 'login.success.screenshots.taskbar', width: 702, height: 132 },
-} as const;
+const trayCaption = phrase(
+  platform === 'mac' ? 'login.success.screenshots.tray' : 'login.success.screenshots.taskbar',
+);
 
 /** Leaves for good: the window opens with the search box from now on. */
 function useLeave() {
@@ -138,18 +122,17 @@ export function SuccessScreen() {
     mayWordRun && phrase('login.success.notes.word_restart'),
     !anonymous && phrase('login.success.notes.library_sync'),
   ].filter(Boolean);
-  const { caption, ...size } = strip[platform];
   return (
     <SuccessWrapper onClose={finish}>
       <h1>{phrase('login.success.title')}</h1>
       {phrase('login.success.success_text')}
       <Captions>
-        <span>{phrase(caption)}</span>
+        <span>{trayCaption}</span>
         <span>{phrase('login.success.screenshots.ribbon')}</span>
         <span>{phrase('login.success.screenshots.shortcut')}</span>
       </Captions>
       <Band>
-        <img src={getImagePath(`screenshots-${platform}.png`)} alt="" {...size} />
+        <img src={getImagePath(`screenshots-${platform}.png`)} alt="" />
       </Band>
       <Finish>
         <GreenButton onClick={finish}>{phrase('login.success.buttons.finish_installation')}</GreenButton>

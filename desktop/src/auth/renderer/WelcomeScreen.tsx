@@ -11,19 +11,16 @@ import { loginAnonymousAction, loginCancelAction, loginStartAction } from '../co
 import { isAnonymousMode, isLoggingIn } from '../common/selectors';
 import { GreenButton } from './GreenButton';
 import { Illustration } from './Illustration';
+import { Sheets, WelcomeCard } from './WelcomeCard';
 import { WindowButton } from './WindowButton';
-import { welcomeText, welcomeTheme } from './welcomeTheme';
+import { welcomeTheme } from './welcomeTheme';
 
 /** How long the notice stays that there is no network, in seconds. */
 const OFFLINE_NOTICE_TIME = 3;
 
-const Card = styled.div`
-  position: relative;
-  overflow: hidden;
+const Card = styled(WelcomeCard)`
   padding: 56px 60px 24px;
-  border-radius: inherit;
   color: ${welcomeTheme.textColor};
-  ${welcomeText}
   a {
     color: inherit;
     font-weight: normal;
@@ -46,15 +43,14 @@ const Content = styled.div`
   }
 `;
 
-const Sheets = styled.img`
-  position: absolute;
-  pointer-events: none;
-`;
-
 const Picture = styled.div`
   position: absolute;
   top: 64px;
   right: 56px;
+  /* On a narrow display the text needs all the room. */
+  @container (max-width: 570px) {
+    display: none;
+  }
 `;
 
 const Row = styled.div`
@@ -155,16 +151,8 @@ export function WelcomeScreen() {
   };
   return (
     <Card>
-      <Sheets
-        src={getImagePath('sheets.svg')}
-        alt=""
-        style={{ top: -96, left: -104, width: 200, opacity: 0.6 }}
-      />
-      <Sheets
-        src={getImagePath('sheets.svg')}
-        alt=""
-        style={{ right: 190, bottom: -90, width: 240, opacity: 0.2, transform: 'rotate(40deg)' }}
-      />
+      <Sheets image="sheets.svg" top={-96} left={-104} opacity={0.6} />
+      <Sheets image="sheets.svg" right={190} bottom={-90} opacity={0.2} transform="rotate(40deg)" />
       <WindowButton
         onClose={close}
         crossColor={welcomeTheme.linkColor}

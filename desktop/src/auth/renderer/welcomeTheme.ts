@@ -1,4 +1,4 @@
-import { byShade, css, uiConstants } from '@reflorium/ui';
+import { byShade, uiConstants } from '@reflorium/ui';
 
 const { light, dark } = uiConstants.colors;
 
@@ -12,10 +12,3 @@ export const welcomeTheme = {
   outlineColor: light.blue[400],
   buttonColor: light.blue[0],
 };
-
-/** The texts of the views that a newcomer sees. The typeface comes with the page. */
-export const welcomeText = css`
-  font-family: 'Circular', ${uiConstants.fonts.system};
-  font-size: 14px;
-  line-height: 1.4;
-`;

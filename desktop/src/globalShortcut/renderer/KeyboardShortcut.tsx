@@ -37,7 +37,7 @@ const { keyboardShortcut: colors } = settingsTheme;
 
 const Recorder = styled.div`
   position: relative;
-  width: 250px;
+  max-width: 250px;
 `;
 
 /** Nothing of its own shows, neither text nor caret. */
