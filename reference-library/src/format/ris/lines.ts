@@ -27,13 +27,14 @@ export function _extractRis(page: string): string {
 
 /**
  * Cuts a text into records, each a list of lines that begin with a tag. A record ends with its ER line; where that is
- * missing, an empty line before the next TY line ends it too.
+ * missing, an empty line before the next TY line ends it too. In a text without any ER line each TY line begins one.
  */
 export function splitRecords(text: string): string[][] {
   const source = /^\s*<!doctype html/.test(text) ? _extractRis(text) : text;
   const records: string[][] = [];
   let record: string[] = [];
   let afterEmptyLine = false;
+  const hasEnds = /^\s*ER\s+-/m.test(source);
   const close = () => {
     if (record.length > 0) records.push(record);
     record = [];
@@ -49,7 +50,8 @@ export function splitRecords(text: string): string[][] {
     }
     if (/^ER\s+-/.test(line)) close();
     else if (isTagLine(line)) {
-      if (afterEmptyLine && line.startsWith('TY')) close();
+      const isNext = afterEmptyLine || (!hasEnds && !record.at(-1)?.startsWith('TY'));
+      if (isNext && line.startsWith('TY')) close();
       record.push(line);
     } else if (record.length > 0) record[record.length - 1] += ` ${line.trimStart()}`;
     afterEmptyLine = false;

@@ -64,6 +64,8 @@ function makeTagMap(
 ): ReadonlyMap<string, string> {
   const map = new Map(getInputMapForPubType(type, 'ris'));
   if (!map.has('Y2')) map.set('Y2', 'accessed');
+  // Magazines and newspapers have a tag of their own for it, which few programs know.
+  if (type === 'RF_NEWS_ARTICLE') map.set('IS', 'issue');
   // Where the first names are those of performers, the authors stand in A2.
   if (map.get('A2') === 'author' && !values.has('A2')) map.set('AU', 'author');
   if (code === 'CONF') for (const [tag, field] of proceedingsTags) map.set(tag, field);

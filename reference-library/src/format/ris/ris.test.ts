@@ -29,6 +29,7 @@ test('records are found however they are written', () => {
     ['\uFEFFTY  - BOOK\r\nTI  - A\r\nER  - \r\n\r\nTY  - BOOK\r\nTI  - B', 'A B'],
     ['  TY  - BOOK\n  TI  -  A\n   long\n\ttitle \n  ER  -\nTY  - BOOK', 'A long title'],
     ['TY  - BOOK\nTI  - A\n\nTY  - BOOK\nTI  - B\n', 'A B'],
+    ['TY  - BOOK\nTI  - A\nTY  - BOOK\nTI  - B', 'A B'],
     ['<!doctype html>\n<p>x\nTY  - BOOK<br>\nTI  - A <br> </a>\nER  - \n</body>\nTI  - B', 'A'],
     ['', ''],
   ];
@@ -44,6 +45,7 @@ test('records are found however they are written', () => {
 test('types and what some programs write for them', () => {
   const cases: [text: string, read: object][] = [
     ['TY  - jour\nTY  - BOOK\nTI  - A', { pubtype: 'RF_ARTICLE' }],
+    ['TY  - MGZN\nTI  - A\nIS  - 5', { pubtype: 'RF_NEWS_ARTICLE', issue: '5' }],
     ['RT  - Book\nTI  - A', { pubtype: 'RF_BOOK' }],
     ['TI  - A\nSP  - 1', { pubtype: 'RF_ARTICLE' }],
     ['TY  - XYZ\nTI  - A', { pubtype: 'RF_MISC' }],
@@ -89,6 +91,7 @@ test('names', () => {
     'Roe, Kim, Victor, Ann',
     'Plato,',
     'Doe, Jane and Roe, Kim et al.',
+    'Ștefănescu, Radu; WHO',
   ];
   expect(names(lines.map((name) => `AU  - ${name}`).join('\n'))).toEqual([
     'Smith|Jr.|John',
@@ -102,6 +105,8 @@ test('names', () => {
     'Doe|Jane',
     'Roe|Kim',
     '{others}',
+    'Ștefănescu|Radu',
+    '{WHO}',
   ]);
   expect(names('A1  - Doe, J\nAU  - Doe, J')).toHaveLength(1);
 });
@@ -116,6 +121,7 @@ test('dates', () => {
     ['PY  - 2017\nDA  - APR 15', { year: '2017', month: '4', day: '15' }],
     ['PY  - 2003/Jan/12', { year: '2003', month: '1', day: '12' }],
     ['PY  - 2003\nDA  - 2003///Jan-Feb', { year: '2003', literal: 'Jan-Feb 2003' }],
+    ['PY  - 44 BC', { literal: '44 BC' }],
     ['PY  - in press', undefined],
   ];
   for (const [lines, published] of cases) expect(readOne(record(lines)).published).toEqual(published);
@@ -144,6 +150,10 @@ test('identifiers, pages, notes and addresses', () => {
     [
       'UR  - www.a.org/x\nUR  - see http://a.org/1 y\nUR  - nothing here',
       { url: ['http://www.a.org/x', 'http://a.org/1'] },
+    ],
+    [
+      'UR  - //www.a.org/x?a=1&amp;b=2\nUR  - http://a.org/1;http://a.org/2',
+      { url: ['http://www.a.org/x?a=1&b=2', 'http://a.org/1', 'http://a.org/2'] },
     ],
     ['L1  - internal-pdf://12/a%20b.pdf', { url: [], external_pdf_filename: 'internal-file://12/a b.pdf' }],
   ];

@@ -39,6 +39,7 @@ function readNames(value: string): AuthorName[] {
   // A person with one name has a comma after it.
   if (text !== value && !text.includes(',')) return [{ last: text }];
   if (text.includes('|')) return text.split('|').flatMap(readNames);
+  if (text.includes(';') && !text.startsWith('{')) return readLooseNames(text, [{ auto: true }]);
   const [last, first, third] = text.split(/,\s*/);
   if (first === undefined && !beginsWithInitials(text)) {
     return [{ collective: text.replace(/^\{(.*)\}$/, '$1') }];
@@ -91,7 +92,6 @@ const isFileName = (value: string) =>
 
 /** The addresses in a value: several between semicolons, or the last one in a text. */
 function readAddresses(value: string): string[] {
-  if (value.includes('&amp;')) return [value];
   if (value.includes(';')) {
     const pieces = value.split(';');
     return pieces.every(isUrlLike) ? pieces : [value];
@@ -168,7 +168,8 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
         else if (record.isbn !== isbn) record.isbn_alt ||= isbn;
       }
     },
-    url(record, value) {
+    url(record, text) {
+      const value = text.replaceAll('&amp;', '&').replace(/^\/\/(?=\w)/, 'http://');
       record.url ??= [];
       if (isFileName(value)) readFileName(record, value);
       else record.url.push(...readAddresses(value));

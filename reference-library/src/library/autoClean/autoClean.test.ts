@@ -106,6 +106,7 @@ test('texts, numbers and names end in one form', () => {
     [{ incomplete: 1, title: 'a', force_complete: true }, { incomplete: 0 }],
     [{ starred: 1, author: ['Østby, A'] }, { subfolders: ['All Papers/O', 'Starred Papers'] }],
     [{ isbn: 9780306406157 }, { isbn: undefined }],
+    [{ isbn: 'ISBN-13 978-0-306-40615-7' }, { isbn: '9780306406157' }],
   ];
   for (const [given, wanted] of cases) {
     const pub = clean({ pubtype: 'RF_ARTICLE', ...given });

@@ -125,7 +125,7 @@ const hasMonthInCapitals = (text: string) => [...monthMap().keys()].some((month)
 
 /** Whether a text without a readable date is one all the same, such as "c. 1850" or "2nd century". */
 const isFreeForm = (text: string) =>
-  /^\d{4}|\d{4}$|\b(?:BC|AD|CENTURY)\b/i.test(text) || hasMonthInCapitals(text);
+  /^\d{4}|\d{4}$|\b(?:BCE?|AD|CE|CENTURY)\b/i.test(text) || hasMonthInCapitals(text);
 
 /** A date that is written as it stands, with the first year that it names. */
 export function parseLiteral(literal: string): PubDate {

@@ -80,7 +80,10 @@ const normalizeIssn = (text: string) => text.replace(/\s/g, '').replace(/^(\d{4}
 
 const bareIsbn = (text: string) => text.toUpperCase().replace(/[\s\p{Pd}]/gu, '');
 
-function normalizeIsbn(text: string): string {
+const isbnLabel = /ISBN(?:[-\s]?1[03](?![\d-]))?:?/gi;
+
+function normalizeIsbn(labelled: string): string {
+  const text = labelled.replace(isbnLabel, ' ').trim();
   let isbn = bareIsbn(text);
   if (/[^\dX]/.test(isbn)) isbn = (/[\dX]{13}/.exec(isbn) ?? /[\dX]{10}/.exec(isbn))?.[0] ?? '';
   // Longer ones are several, with blanks between them.

@@ -1,5 +1,5 @@
 import type { AuthorName } from '@reflorium/shared';
-import { autoClean, getRegExp, isEtAl } from '../authors';
+import { autoClean, isEtAl } from '../authors';
 import { authorStringClassification, isReversed, looksLikeFamilyName, type NameClass } from './nameClass';
 import { isCollectiveName } from './organisations';
 import { parseAuthor } from './parseAuthor';
@@ -12,16 +12,10 @@ interface Piece {
 
 const countOf = (text: string, character: string) => text.split(character).length - 1;
 
-/** The most frequent of the usual delimiters; half as many semicolons as commas are enough. */
-function guessDelimiter(text: string): string {
-  const counts = [';', ',', ':'].map((delimiter) => ({ delimiter, count: countOf(text, delimiter) }));
-  const [first, second] = counts.toSorted((a, b) => b.count - a.count);
-  const isWithinNames =
-    first!.delimiter === ',' && second!.delimiter === ';' && second!.count >= first!.count / 2;
-  return isWithinNames ? ';' : first!.delimiter;
-}
+/** In old catalogues colons part names. */
+const guessDelimiter = (text: string) => (countOf(text, ':') > countOf(text, ',') ? ':' : ',');
 
-const splitAtAnd = (text: string) => text.split(/ (?:and|&) /);
+const splitAtAnd = (text: string) => text.split(/ (?:and|&) |^(?:and|&) /).filter(Boolean);
 
 const readReversed = (name: string) => parseAuthor(name, { familyNameFirst: true });
 
@@ -33,24 +27,23 @@ function joinTorn(piece: Piece, next: Piece | undefined): AuthorName | undefined
   return isFamilyName ? { last: piece.text, first: next.text } : undefined;
 }
 
+/** Names that are a single word: WHO, and in Chinese, Japanese and Korean those of persons too. */
+const isOneWord = /^(?:\p{Lu}{3,}|[\u2e80-\ud7ff]{2,})$/u;
+
 /** A piece that is a whole name, or undefined where it is none. */
-function readPiece({ text, form }: Piece, delimiter: string): AuthorName | undefined {
+function readPiece({ text, form }: Piece): AuthorName | undefined {
   if (isEtAl(text)) return parseAuthor(text);
-  if (form === 'C') return { collective: text };
+  if (form === 'C' || isOneWord.test(text)) return { collective: text };
   if ('BDE'.includes(form)) return parseAuthor(text, { familyNameFirst: false });
-  return form === 'A' || isReversed(text, delimiter === ',') ? readReversed(text) : undefined;
+  return form === 'A' ? readReversed(text) : undefined;
 }
 
-/** Reads the names that a text of unknown form holds. What looks like no name is left out. */
-export function guessNames(text: string): AuthorName[] {
-  const wholes = splitAtAnd(text);
-  if (!text.includes(';') && wholes.every((whole) => isReversed(whole))) return wholes.map(readReversed);
-
-  const delimiter = guessDelimiter(text);
-  const pieces = joinCutOff(splitNames(text, delimiter), followsFullName)
+/** Reads names between commas. What looks like no name is left out. */
+function readList(text: string): AuthorName[] {
+  const pieces = joinCutOff(splitNames(text, guessDelimiter(text)), followsFullName)
     .flatMap(splitAtAnd)
     .flatMap(splitEtAl)
-    .filter((piece) => getRegExp('[__universalUC____universalLC__]').test(piece))
+    .filter((piece) => /\p{L}/u.test(piece))
     .map((piece): Piece => ({ text: piece.trim(), form: authorStringClassification(piece.trim()) }));
 
   const names: AuthorName[] = [];
@@ -60,8 +53,20 @@ export function guessNames(text: string): AuthorName[] {
       autoClean(torn);
       place++;
     }
-    const name = torn ?? readPiece(pieces[place]!, delimiter);
+    const name = torn ?? readPiece(pieces[place]!);
     if (name) names.push(name);
   }
   return names;
 }
+
+/** Reads a text in which "and" may stand between names: "Smith, John and García Márquez, Gabriel". */
+function readNames(text: string): AuthorName[] {
+  const wholes = splitAtAnd(text).map((whole) => whole.trim());
+  // In "Smith, Jones and Brown" the comma stands between family names.
+  const areFamilyNames = wholes.some((whole) => authorStringClassification(whole) === 'L');
+  if (areFamilyNames || !wholes.some(isReversed)) return readList(text);
+  return wholes.flatMap((whole) => (isReversed(whole) ? readReversed(whole) : readList(whole)));
+}
+
+/** Reads the names that a text of unknown form holds. Where there are semicolons, a comma may stand inside a name. */
+export const guessNames = (text: string): AuthorName[] => splitNames(text, ';').flatMap(readNames);

@@ -1,6 +1,8 @@
-import { getRegExp } from '../authors';
+import { wordToLowerCase } from '../authors';
 import { isCollectiveName } from './organisations';
 import { dropAffiliationNumbers, dropTitles } from './prepare';
+import { followsFullName, suffixPiece } from './splitNames';
+import { isGivenName, isParticle } from './words';
 
 /** The form of a name by its tokens: I for initials, L for a capitalised word, N for any other. */
 const nameClasses = {
@@ -16,26 +18,42 @@ const nameClasses = {
 export type NameClass = keyof typeof nameClasses | 'C' | 'N';
 
 /** J., JR, -P., J-P */
-const initials = '^(?:-?[__universalUC__]{1,3}\\.?|[__universalUC__]-[__universalUC__]|(?:Kh|Ye|Sh)\\.)$';
-/** Smith, d'Onofrio, al-Qaimari */
-const capitalisedWord = "^(?:[__universalLC__]+['-]?)?[__universalUC__]\\S*[__universalLC__]";
+const initials = /^(?:-?\p{Lu}{1,3}\.?|\p{Lu}-\p{Lu}|(?:Kh|Ye|Sh)\.)$/u;
+/** Smith, d'Onofrio, al-Qaimari, and all words of scripts without capitals. */
+const capitalisedWord = /^(?:(?:\p{Ll}+['’-]?)?\p{Lu}\S*\p{Ll}|\p{Lo})/u;
+const wordInCapitals = /^\p{Lu}[\p{Lu}'’-]{3,}$/u;
 
-function tokenLetter(token: string): string {
+function tokenLetter(token: string, place: number, tokens: readonly string[]): string {
   if (token === ',') return ',';
   if (/^[.\-:;'"]+$/.test(token)) return '';
   // A suffix reads like a last word.
   if (/^I{2,3}$|^IV$/.test(token)) return 'L';
-  if (getRegExp(initials).test(token)) return 'I';
-  return getRegExp(capitalisedWord).test(token) ? 'L' : 'N';
+  // VAN DER BERG J, but SMITH LA.
+  if (/^\p{Lu}{2,3}$/u.test(token) && isParticle(token) && place < tokens.length - 1) return 'N';
+  if (initials.test(token)) return 'I';
+  if (wordInCapitals.test(token)) return 'U';
+  return capitalisedWord.test(token) ? 'L' : 'N';
 }
 
-const tokensOf = (text: string) =>
-  text.replaceAll('.', '. ').replaceAll(',', ' , ').trim().split(/\s+/).map(tokenLetter).join('');
+/** Words in capitals are names beside initials, small letters or a comma, and beside a given name: "SMITH J", "JOHN SMITH". */
+function tokensOf(text: string): string {
+  const words = text.replaceAll('.', '. ').replaceAll(',', ' , ').trim().split(/\s+/);
+  const tokens = words.map(tokenLetter).join('');
+  if (!tokens.includes('U')) return tokens;
+  const areNames =
+    /[IL,]/.test(tokens) || (words.length > 1 && words.some((word) => isGivenName(wordToLowerCase(word))));
+  return tokens.replaceAll('U', areNames ? 'L' : 'N');
+}
+
+/** Family names of two or three letters look like initials: "LI J" */
+const shortInCapitals = /^\p{Lu}{2,3},?\s\p{Lu}{1,2}$/u;
 
 /** What a text looks like: "C" is an organisation, "N" no name at all. */
 export function authorStringClassification(text: string): NameClass {
   if (/^The\s/.test(text) || isCollectiveName(text)) return 'C';
-  const tokens = tokensOf(dropTitles(dropAffiliationNumbers(text)));
+  const bare = dropTitles(dropAffiliationNumbers(text));
+  if (shortInCapitals.test(bare)) return 'A';
+  const tokens = tokensOf(bare);
   const found = Object.entries(nameClasses).find(([, form]) => form.test(tokens));
   return (found?.[0] as NameClass | undefined) ?? 'N';
 }
@@ -43,18 +61,19 @@ export function authorStringClassification(text: string): NameClass {
 /** One to three capitalised words, with particles or without. */
 export const looksLikeFamilyName = (text: string): boolean => /^L{0,2}N{0,2}L{1,2}$/.test(tokensOf(text));
 
-/** Family name, comma, given names. The family name may be several words only where commas separate no names. */
-export function isReversed(text: string, commasSeparateNames = true): boolean {
-  if (text.split(',').length !== 2) return false;
-  return (
-    'AF'.includes(authorStringClassification(text)) ||
-    (!commasSeparateNames && /^N{0,2}L{1,3},[LNI]{1,5}$/.test(tokensOf(text)))
-  );
+const isWholeName = (text: string) => 'ABCDE'.includes(authorStringClassification(text));
+
+/** Whether a text with a single comma is one name, family name first. Else two whole names stand beside the comma. */
+export function isReversed(text: string): boolean {
+  const [family = '', given = '', ...more] = text.split(',');
+  if (!more.every((piece) => suffixPiece.test(piece)) || more.length > 1 || !given.trim()) return false;
+  if (followsFullName(given, family) || isCollectiveName(text)) return false;
+  const areParts = /^N{0,3}L{1,3}$/.test(tokensOf(family)) && /^[LNI]{1,5}$/.test(tokensOf(given));
+  return (areParts && !(isWholeName(family) && isWholeName(given))) || shortInCapitals.test(text.trim());
 }
 
 /** Two or three names written as one word, such as JohnSmith. */
 export function isConcatenatedAuthor(text: string): { flag: boolean; parts: string[] } {
-  const word = '[__universalUC__][__universalLC__]+';
-  const flag = getRegExp(`^(?:${word}){2,3}$`).test(text);
-  return { flag, parts: flag ? [...text.matchAll(getRegExp(word, 'g'))].map(([part]) => part) : [] };
+  const flag = /^(?:\p{Lu}\p{Ll}+){2,3}$/u.test(text);
+  return { flag, parts: flag ? (text.match(/\p{Lu}\p{Ll}+/gu) ?? []) : [] };
 }

@@ -156,6 +156,21 @@ describe('reading lists of names', () => {
     ['John Smith, MD, Jane Doe, PhD', ['Smith, John', 'Doe, Jane']],
     ['John Smith, M.D.', ['Smith, John']],
     ['Smith', []],
+    ['Ștefan Popescu and Łukasz Żak', ['Popescu, Ștefan', 'Żak, Łukasz']],
+    ['Popescu, Ion; Ștefănescu, Radu', ['Popescu, Ion', 'Ștefănescu, Radu']],
+    ['Smith, John; WHO; and Roe, L., Jr.', ['Smith, John', '{WHO}', 'Roe Jr, L']],
+    ['SMITH J, LI K, DE LA ROSA MJ, O’BRIEN LA', ['Smith, J', 'Li, K', 'de La Rosa, M J', "O'Brien, L A"]],
+    ['DUPONT Jean, Mario VARGAS LLOSA', ['Dupont, Jean', 'Vargas Llosa, Mario']],
+    ['JOHN SMITH', ['Smith, John']],
+    ['von Hippel, Eric', ['von Hippel, Eric']],
+    ['García Márquez, Gabriel', ['García Márquez, Gabriel']],
+    [
+      'Smith, John and García Márquez, Gabriel and World Health Organization',
+      ['Smith, John', 'García Márquez, Gabriel', '{World Health Organization}'],
+    ],
+    ['John Smith, Jane Doe and Kim Roe', ['Smith, John', 'Doe, Jane', 'Roe, Kim']],
+    ['Smith, Jones and Brown', []],
+    ['LATEST STORIES, posted on 5 May, 王小明', ['{王小明}']],
   ])('%s, by guessing', (text, expected) => {
     expect(asText(parseAuthorList(text, { auto: true }))).toEqual(expected);
   });

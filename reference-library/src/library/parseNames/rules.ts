@@ -1,5 +1,4 @@
 import { lazy } from '@reflorium/shared';
-import { getRegExp } from '../authors';
 import { beginsFamilyName, isGivenName, isParticle, longParticle, shortParticle } from './words';
 
 export interface NameParts {
@@ -13,14 +12,14 @@ export interface NameParts {
 /** Reads a name without commas from its words, or leaves it to the next rule. */
 type NameRule = (words: readonly string[], familyNameFirst: boolean) => NameParts | undefined;
 
-const isInitial = (word = '') => getRegExp('^[__universalUC__]\\.?$').test(word);
+const isInitial = (word = '') => /^\p{Lu}\.?$/u.test(word);
 
 /** JR, J.-P. */
-const areInitials = (word = '') => getRegExp('^(?:-?[__universalUC__]\\.?){1,3}$').test(word);
+const areInitials = (word = '') => /^(?:-?\p{Lu}\.?){1,3}$/u.test(word);
 
 const isAllCapitals = (word: string) => /^[A-Z-]+$/.test(word);
 
-const hasSmallLetter = (word: string) => getRegExp('[__universalLC__]').test(word);
+const hasSmallLetter = (word: string) => /\p{Ll}/u.test(word);
 
 const join = (words: readonly string[]) => words.join(' ');
 
@@ -73,7 +72,8 @@ const familyThenInitials: NameRule = (words, familyNameFirst) => {
   let count = words.length;
   while (areInitials(words[count - 1])) count--;
   const family = words.slice(0, count);
-  if (count === 0 || count === words.length || !family.every(hasSmallLetter)) return undefined;
+  if (count === 0 || count === words.length) return undefined;
+  if (!family.every(hasSmallLetter) && !isParticle(family[0]!)) return undefined;
   if (isLowerCaseParticle(family.at(-1)!)) return undefined;
   if (startsWithLongParticle().test(join(words))) return familyFirst(words, count, '1.1a');
   if (isParticle(family[0]!)) return familyFirst(words, count, '1.2a');
@@ -103,9 +103,7 @@ const aroundParticle: NameRule = (words) => {
 
 /** de Lima Ana */
 const particleThenShortName: NameRule = (words) =>
-  words.length > 2 &&
-  isParticle(words[0]!) &&
-  getRegExp('^[__universalUC____universalLC__]{1,3}$').test(words.at(-1)!)
+  words.length > 2 && isParticle(words[0]!) && /^[\p{Lu}\p{Ll}]{1,3}$/u.test(words.at(-1)!)
     ? familyFirst(words, words.length - 1, '1.2a')
     : undefined;
 

@@ -1,5 +1,3 @@
-import { getRegExp } from '../authors';
-
 /** The pieces between delimiters; what stands in braces stays whole. */
 export function splitNames(text: string, delimiter: string): string[] {
   const held = text.replace(/\{[^{}]*\}/g, (name) => name.replaceAll(delimiter, '\0'));
@@ -25,9 +23,7 @@ export function joinCutOff(
 }
 
 export const followsFullName = (piece: string, before: string) =>
-  (suffixPiece.test(piece) || degreePiece.test(piece)) &&
-  getRegExp('[__universalLC__]').test(before) &&
-  /\S\s+\S/.test(before);
+  (suffixPiece.test(piece) || degreePiece.test(piece)) && /\p{Ll}/u.test(before) && /\S\s+\S/.test(before);
 
 /** "Doe K et al." are two entries of the list. */
 export function splitEtAl(piece: string): string[] {

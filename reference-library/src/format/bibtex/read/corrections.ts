@@ -107,6 +107,16 @@ function findAccessed(record: Draft): void {
   if (date.year && date.month && date.day) record.accessed ??= date;
 }
 
+/** Who is behind a work is shown as its publisher where its type has no institution. A journal has one of its own. */
+function placeInstitution(record: Draft): void {
+  const unused = getPubType(record.pubtype)?.excluded_fields;
+  if (!record.institution || !unused?.includes('institution') || /ARTICLE$/.test(record.pubtype!)) return;
+  const field = (['school', 'publisher'] as const).find((name) => !unused.includes(name));
+  if (!field || record[field]) return;
+  record[field] = record.institution;
+  delete record.institution;
+}
+
 function keepCitekey(record: Draft): void {
   if (record.citekey) record.original_citekey = record.citekey;
   delete record.citekey;
@@ -123,6 +133,7 @@ export const corrections: readonly ((record: Draft, entry: RawEntry) => void)[] 
   readHowPublished,
   findAddress,
   placeNumber,
+  placeInstitution,
   readAccessedNote,
   keepCitekey,
 ];

@@ -31,8 +31,18 @@ export function followCrossReferences(entries: readonly RawEntry[]): void {
   const referring = entries.filter((entry) => textOf(entry, 'crossref'));
   if (referring.length === 0) return;
   const byKey = new Map(entries.map((entry) => [entry.citekey?.toLowerCase(), entry]));
+  const visited = new Set<RawEntry>();
   for (const entry of referring) {
-    const volume = byKey.get(textOf(entry, 'crossref').trim().toLowerCase());
-    if (volume && volume !== entry) inherit(entry, volume);
+    // What the volume itself inherits comes first, wherever it stands in the file.
+    const line: RawEntry[] = [];
+    for (let next: RawEntry | undefined = entry; next && !visited.has(next); ) {
+      visited.add(next);
+      line.push(next);
+      next = byKey.get(textOf(next, 'crossref').trim().toLowerCase());
+    }
+    for (const one of line.reverse()) {
+      const volume = byKey.get(textOf(one, 'crossref').trim().toLowerCase());
+      if (volume && volume !== one) inherit(one, volume);
+    }
   }
 }

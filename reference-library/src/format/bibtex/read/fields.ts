@@ -1,5 +1,5 @@
 import { lazy, type Pub } from '@reflorium/shared';
-import { parseDate } from '../../../library/dates';
+import { parseDate, parseLiteral } from '../../../library/dates';
 import { getFields } from '../../../library/fields';
 import { unique } from '../../../runtime/array';
 import { type FieldRule, fillFields } from '../../reader/fillFields';
@@ -70,15 +70,17 @@ const rows = lazy(() => [...MapIn()]);
 export type Draft = Pub & { files?: string[]; accyear?: string; accmonth?: string; accday?: string };
 type Value = NonNullable<RawEntry[string]>;
 
-/** Stores a date that has a year, unless the target holds one that says as much. */
+/** Stores a date, unless the target holds one that says as much. One that can't be read is printed as it stands. */
 export function parseDateString(target: object, key: string, text: string): void {
   const dates = target as Record<string, ReturnType<typeof parseDate> | undefined>;
   // Of a span of time the beginning counts, but several years are printed as such.
   const start = text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1').replace(/^(\d{4})[/-](\d{4})$/, '$1–$2');
-  const date = parseDate(start);
+  const known = parseDate(start);
+  const date = known.year || known.literal || !/\d/.test(start) ? known : parseLiteral(start);
   const held = dates[key];
-  const saysMore = !held || (date.month && !held.month) || (date.day && !held.day);
-  if (date.year && saysMore) dates[key] = date;
+  const saysMore =
+    !held || (date.year && !held.year) || (date.month && !held.month) || (date.day && !held.day);
+  if ((date.year || date.literal) && saysMore) dates[key] = date;
 }
 
 /** Several addresses stand in one field, with blanks between them. */

@@ -23,7 +23,9 @@ function joinDates(entry: RawEntry): void {
   const stated = textOf(entry, 'year');
   if (/\p{L}/u.test(stated) && !/\d/.test(stated)) moveText(entry, 'year', 'pubstate');
   for (const [prefix, target] of dates) {
-    const [year, month, day] = ['year', 'month', 'day'].map((part) => textOf(entry, prefix + part).trim());
+    const [year, month, day] = ['year', 'month', 'day'].map((part) =>
+      textOf(entry, prefix + part).replace(/^\s+|(?<![\s,;])[\s,;]+$/g, ''),
+    );
     if (year) entry[target] = joinDate(year, month!, day!);
   }
 }

@@ -84,6 +84,11 @@ test('dates in all their parts', () => {
     ['date = {2019-05-07}, year = {2020}', { year: '2020' }],
     ['year = {c1999}, month = 5', { year: '1999', literal: 'c1999' }],
     ['date = {2019-05}, year = {}', { year: '2019', month: '5' }],
+    ['year = {2020}, month = {8,}', { year: '2020', month: '8' }],
+    ['year = {44 BC}', { literal: '44 BC' }],
+    ['year = {12th century}', { literal: '12th century' }],
+    ['date = {c. 350 BCE}', { literal: 'c. 350 BCE' }],
+    ['year = {350 v. Chr.}', { literal: '350 v. Chr.' }],
     ['year = {in press}', undefined],
   ];
   for (const [fields, date] of cases) {
@@ -110,6 +115,7 @@ test('names of persons and organisations', () => {
     ],
     ['Smith, John, Doe, Jane and Roe, Kim', 'Smith|John & Doe|Jane & Roe|Kim'],
     ['Smith, J.; Doe, K.', 'Smith|J & Doe|K'],
+    ['Popescu, Ion; Ștefănescu, Radu; WHO', 'Popescu|Ion & Ștefănescu|Radu & {WHO}'],
     ['J. Smith, K. Doe and Smith J, Doe KL', 'Smith|J & Doe|K & Smith|J & Doe|K L'],
     [
       'Smith, J. & Doe, K. and {Smith & Sons, Inc.} and {et al.}',
@@ -215,6 +221,10 @@ test('entry types and what depends on them', () => {
       'eid = {e12}, pages = {1--9}, journal = {J.X. [cs.DL]}',
       { pages: '1-9', journal: 'J. X. [cs.DL]' },
     ],
+    ['online', 'organization = {WHO}', { publisher: 'WHO' }],
+    ['dataset', 'organization = {WHO}, publisher = {P}', { publisher: 'P', institution: 'WHO' }],
+    ['manual', 'organization = {WHO}', { institution: 'WHO' }],
+    ['article', 'organization = {WHO}', { institution: 'WHO' }],
     ['misc', 'url = {http://a.b/1 http://a.b/2}', { url: ['http://a.b/1', 'http://a.b/2'] }],
     [
       'misc',
@@ -237,6 +247,13 @@ test('a chapter has from its volume what it leaves out', () => {
     published: { year: '2020' },
   });
   expect(chapter).not.toHaveProperty('doi');
+
+  // Over two steps, in any order, and never in a circle.
+  const entries = ['a, crossref = {b}', 'b, crossref = {c}', 'c, publisher = {P}, crossref = {a}'];
+  for (const order of [entries, entries.toReversed()]) {
+    const records = doRead(order.map((fields) => `@incollection{${fields}}`).join('\n'));
+    expect(records.map(({ publisher }) => publisher)).toEqual(['P', 'P', 'P']);
+  }
 });
 
 test('raw entries and progress', () => {
