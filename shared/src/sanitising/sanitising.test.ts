@@ -14,6 +14,7 @@ afterEach(() => {
 test.each<[SanitisingMode, string, string]>([
   ['textonly', '<b>Bold</b> & <foo> p<0.05', 'Bold &amp; &lt;foo&gt; p&lt;0.05'],
   ['textonly', '<script>alert(1)</script>x', 'x'],
+  ['titlemarkup', 'If a<b then <i>c</i>', 'If a&lt;b then <i>c</i>'],
   ['titlemarkup', '<i class="a" data-b="c">x</i> <span class="y">z</span>', '<i>x</i> z'],
   [
     'authorextjs',

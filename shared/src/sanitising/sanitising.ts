@@ -1,4 +1,5 @@
-import { escapeCharacters, escapeUnknownTags } from '../text/htmlElements';
+import { escapeCharacters } from '../text/htmlElements';
+import { escapeUnknownTags } from '../text/tags';
 
 /** What may stay of a text's markup. Without a list of attributes the sanitiser's own holds. */
 export interface SanitisingProfile {

@@ -9,7 +9,16 @@ export const normalize = (text: Text): string => (text ?? '').replace(/\s+/g, ' 
 export const removeControlChars = (text: Text): string =>
   (text ?? '').replace(/\r\n?/g, '\n').replace(/[\0-\x08\x0b-\x1f\x7f]/g, '');
 
-export const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+const georgianCapitals = /[\u1c90-\u1cbf]/g;
+
+/** Georgian has capitals, but texts are not written with them: its letters stay as they are. */
+export const keepGeorgian = (text: string): string =>
+  text.replace(georgianCapitals, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xbc0));
+
+/** The text in capitals. */
+export const toCapitals = (text: string): string => keepGeorgian(text.toUpperCase());
+
+export const capitalize = (text: string): string => toCapitals(text.charAt(0)) + text.slice(1);
 
 /** Takes the characters for which the test holds off both ends of a text. */
 export function trimCharacters(text: string, isTrimmed: (character: string) => boolean): string {

@@ -17,12 +17,6 @@ export const htmlElements = lazy<ReadonlySet<string>>(
     ),
 );
 
-/** The text with the "<" of what only looks like a tag escaped: "p<0.05", "<3". */
-export const escapeUnknownTags = (text: string): string =>
-  text.replace(/<(?=([a-z0-9]+))/gi, (sign, name: string) =>
-    htmlElements().has(name.toLowerCase()) ? sign : '&lt;',
-  );
-
 const references = new Map([
   ['"', '&quot;'],
   ["'", '&#39;'],

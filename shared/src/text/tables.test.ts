@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import { decodeEntities } from './entities';
 import { foldingTable, replaceDiacritics } from './folding';
-import { escapeUnknownTags, htmlElements } from './htmlElements';
+import { htmlElements } from './htmlElements';
 import { languages, localeNames, normalizeLanguage } from './languages';
 import { latexMath } from './latexMath';
 import { stopWords } from './stopWords';
+import { escapeUnknownTags } from './tags';
 
 test('the tables are whole', () => {
   const tables = { foldingTable, htmlElements, languages, localeNames, latexMath, stopWords };
@@ -30,8 +31,8 @@ test('letters fold by the table, and by the entries that go before it', () => {
 });
 
 test('what only looks like markup is no element, and no reference without its semicolon', () => {
-  expect(escapeUnknownTags('I <3 <B>it</B> if a<b and <bxyz>')).toBe(
-    'I &lt;3 <B>it</B> if a<b and &lt;bxyz>',
+  expect(escapeUnknownTags('I <3 <B>it</B> if a<b and <bxyz>, List<T> <b')).toBe(
+    'I &lt;3 <B>it</B> if a&lt;b and &lt;bxyz>, List&lt;T> &lt;b',
   );
   expect(decodeEntities('?a=1&copy=2 &copy; &#233; &#xe9;')).toBe('?a=1&copy=2 © é é');
 });

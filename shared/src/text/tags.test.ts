@@ -9,6 +9,10 @@ test('only "<" before a letter, "/", "!" or "?" begins a tag', () => {
     ['T<Tc, but T>Tc', 'T<Tc, but T>Tc'],
     ['n<m in <i>E. coli</i>, k<f(x) and a<b if c>d', 'n<m in E. coli, k<f(x) and a<b if c>d'],
     ['<td nowrap>a</td><br /><mml:mi mathvariant="bold">x</mml:mi>', 'ax'],
+    [
+      'Optional<T>, a List<String> and <jats:p>a <foo/>text</jats:p>',
+      'Optional<T>, a List<String> and a text',
+    ],
     ['x < y, 5 <6 and <unclosed', 'x < y, 5 <6 and <unclosed'],
     ['<p\n>two\nlines</p\n>', 'two\nlines'],
   ];
@@ -19,6 +23,7 @@ test('tags to keep are told by their whole name', () => {
   const keep = { keep: ({ name }: { name: string }) => name === 'i' || name === 'b' };
   expect(stripTags('<p>a <i class="c">b</i><img src="x"><br>c</p>', keep)).toBe('a <i class="c">b</i>c');
   expect(stripTags('n <x <i>y</i>', keep)).toBe('n <x <i>y</i>');
+  expect(stripTags('<foo>a <i>b</i> c</foo>', keep)).toBe('a <i>b</i> c');
   expect(stripTags('<p>a</p>', { replacement: '\n' })).toBe('\na\n');
 });
 

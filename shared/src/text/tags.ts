@@ -1,4 +1,5 @@
 import { htmlElements } from './htmlElements';
+import { lazy } from './lazy';
 
 /** A markup tag in a text. `name` is empty where no plain name follows, as in a comment. */
 export interface MarkupTag {
@@ -31,8 +32,17 @@ function closesAt(text: string, from: number): boolean {
   return text.charCodeAt(place) === 62;
 }
 
-/** The tag between two places, unless it only looks like one: "T<Tc, but T>Tc". */
-function readTag(text: string, start: number, end: number, hasValues: boolean): MarkupTag | undefined {
+/** The names of the elements that a text closes somewhere. */
+const closedIn = (text: string) => lazy(() => new Set(text.match(/(?<=<\/)[\w:-]+/g)));
+
+/** The tag between two places, unless it only looks like one: "T<Tc, but T>Tc", "List<String>". */
+function readTag(
+  text: string,
+  start: number,
+  end: number,
+  hasValues: boolean,
+  closed: () => ReadonlySet<string>,
+): MarkupTag | undefined {
   const closing = text[start + 1] === '/';
   const nameStart = start + (closing ? 2 : 1);
   let nameEnd = nameStart;
@@ -42,14 +52,17 @@ function readTag(text: string, start: number, end: number, hasValues: boolean): 
   const mayHaveFlags = name.length > 1 && htmlElements().has(name.toLowerCase());
   const isTag = hasValues || mayHaveFlags || !isLetter(text.charCodeAt(start + 1)) || closesAt(text, nameEnd);
   if (!isTag) return undefined;
+  const standsAlone = closing || !name || hasValues || text[end - 2] === '/';
+  if (!standsAlone && !htmlElements().has(name.toLowerCase()) && !closed().has(name)) return undefined;
   return { name, closing, start, end };
 }
 
 /**
  * The tags of a text, in order. A tag is a "<" directly before a letter, "/", "!" or "?", and all up to the next
- * ">": so "fell (p<0.05) but rose (n>30)" holds none. Nor does "T<Tc, but T>Tc".
+ * ">": so "fell (p<0.05) but rose (n>30)" holds none. Nor does "T<Tc, but T>Tc". An element that HTML doesn't have is
+ * closed in the text, or in the `closed` ones of the whole that the text is a part of.
  */
-export function findTags(text: string, counts: TagTest = () => true): MarkupTag[] {
+export function findTags(text: string, counts: TagTest = () => true, closed = closedIn(text)): MarkupTag[] {
   const tags: MarkupTag[] = [];
   const findSign = (sign: string, from: number) => {
     const place = text.indexOf(sign, from);
@@ -63,7 +76,7 @@ export function findTags(text: string, counts: TagTest = () => true): MarkupTag[
     if (equals <= start) equals = findSign('=', start);
     const next = text.charCodeAt(start + 1);
     if (isLetter(next) || next === 47 || next === 33 || next === 63) {
-      const tag = readTag(text, start, close + 1, equals < close);
+      const tag = readTag(text, start, close + 1, equals < close, closed);
       if (tag && counts(tag)) {
         tags.push(tag);
         start = tag.end;
@@ -76,10 +89,10 @@ export function findTags(text: string, counts: TagTest = () => true): MarkupTag[
 }
 
 /** The text cut into the tags that count and the non-empty stretches between them; joined, they give it back. */
-export function cutMarkup(text: string, counts?: TagTest): MarkupPiece[] {
+export function cutMarkup(text: string, counts?: TagTest, closed = closedIn(text)): MarkupPiece[] {
   const pieces: MarkupPiece[] = [];
   let from = 0;
-  for (const tag of findTags(text, counts)) {
+  for (const tag of findTags(text, counts, closed)) {
     if (tag.start > from) pieces.push({ text: text.slice(from, tag.start) });
     pieces.push({ text: text.slice(tag.start, tag.end), tag });
     from = tag.end;
@@ -92,12 +105,19 @@ export function cutMarkup(text: string, counts?: TagTest): MarkupPiece[] {
 export function stripTags(text: string, options: { replacement?: string; keep?: TagTest } = {}): string {
   if (!text.includes('<')) return text;
   const { replacement = '', keep } = options;
+  const closed = closedIn(text);
   const strip = (part: string) =>
-    cutMarkup(part)
+    cutMarkup(part, undefined, closed)
       .map((piece) => (piece.tag ? replacement : piece.text))
       .join('');
   if (!keep) return strip(text);
-  return cutMarkup(text, keep)
+  return cutMarkup(text, keep, closed)
     .map((piece) => (piece.tag ? piece.text : strip(piece.text)))
     .join('');
 }
+
+/** The text with the "<" of what only looks like a tag escaped: "p<0.05", "if a<b then", "<3". */
+export const escapeUnknownTags = (text: string): string =>
+  cutMarkup(text, ({ name, closing }) => closing || !name || htmlElements().has(name.toLowerCase()))
+    .map((piece) => (piece.tag ? piece.text : piece.text.replace(/<(?=[a-z\d])/gi, '&lt;')))
+    .join('');

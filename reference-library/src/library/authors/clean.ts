@@ -1,4 +1,4 @@
-import { type AuthorName, readText } from '@reflorium/shared';
+import { type AuthorName, capitalize, readText, toCapitals } from '@reflorium/shared';
 import { replaceControlChars, replaceU0308 } from '../../runtime/text';
 import { generate } from '../../runtime/uuid';
 import { getRegExp } from './letters';
@@ -33,8 +33,7 @@ const isParticle = (word: string) => givenNameParticles.has(word.toLowerCase());
 const isUpperCase = (text: string) => text === text.toUpperCase();
 
 /** The word with its first character in upper case and the rest in lower case. */
-export const wordToLowerCase = (word: string): string =>
-  word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
+export const wordToLowerCase = (word: string): string => capitalize(word.toLowerCase());
 
 /** Signs before the first letter, as in (Luna) and in ʿAlī; then a beginning that ends before a capital. */
 const wordParts = /^([^\p{Lu}\p{Ll}\p{Lo}\d]*)(\p{L}'|d[ae]ll'|sant'|mc)?(\p{L})(.*)$/isu;
@@ -48,7 +47,7 @@ const recase = (word: string): string =>
   word.replace(
     wordParts,
     (_, signs: string, start = '', letter: string, rest: string) =>
-      signs + wordToLowerCase(start) + letter.toUpperCase() + toSmall(rest, word),
+      signs + wordToLowerCase(start) + toCapitals(letter) + toSmall(rest, word),
   );
 
 /** Brings a name into its normal form, in place. `initials`, `formatted` and `_id` stay once they are set. */
@@ -105,9 +104,7 @@ const separateWords = (first: string) =>
 
 /** Who types "john r" means "John R". In "Ahmad b" the small letter is there on purpose. */
 const capitalizeInitials = (first: string) =>
-  first === first.toLowerCase()
-    ? first.replace(/(?<![\p{L}'])\p{Ll}(?![\p{L}'])/gu, (letter) => letter.toUpperCase())
-    : first;
+  first === first.toLowerCase() ? first.replace(/(?<![\p{L}'])\p{Ll}(?![\p{L}'])/gu, toCapitals) : first;
 
 function cleanFirst(name: AuthorName): void {
   const first = capitalizeInitials(separateWords(name.first!));
@@ -158,7 +155,7 @@ const spreadInitials = (first: string) =>
     .join(' ');
 
 const capitalizeSmallLetters = (text: string) =>
-  getRegExp('^[__universalLC__\\s]+$').test(text) ? text.charAt(0).toUpperCase() + text.slice(1) : text;
+  getRegExp('^[__universalLC__\\s]+$').test(text) ? capitalize(text) : text;
 
 function cleanLast(last: string): string {
   if (!getRegExp('^[__universalUC__ß\\s-]+$').test(last) && !isUpperCase(last)) {
@@ -204,8 +201,10 @@ export function loadInitials(name: AuthorName): void {
 
 function initialsOf(word: string): string {
   const capitals =
-    getRegExp('[__universalUC__]+').exec(word) ?? /^\p{Lu}/u.exec(word) ?? /\w(?=\w)/.exec(word);
-  return capitals?.[0].toUpperCase() ?? '';
+    getRegExp('[__universalUC__]+').exec(word) ??
+    /^[\p{Lu}\u10d0-\u10ff]/u.exec(word) ??
+    /\w(?=\w)/.exec(word);
+  return toCapitals(capitals?.[0] ?? '');
 }
 
 export function loadFormatted(name: AuthorName): void {

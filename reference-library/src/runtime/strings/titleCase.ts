@@ -1,4 +1,4 @@
-import { lazy } from '@reflorium/shared';
+import { capitalize, lazy } from '@reflorium/shared';
 
 const smallWords = lazy(
   () =>
@@ -16,13 +16,11 @@ const smallWords = lazy(
     ),
 );
 
-const capitalise = (part: string) => part.charAt(0).toUpperCase() + part.slice(1);
-
 /** Articles, conjunctions and prepositions stay small, unless they come first. */
 function titleWord(word: string, first: boolean): string {
   const small = word.toLowerCase();
   if (!first && smallWords().has(small)) return small;
-  return small.split('-').map(capitalise).join('-');
+  return small.split('-').map(capitalize).join('-');
 }
 
 /** The text in title case: "The Theory of Everything". */

@@ -1,3 +1,4 @@
+import { escapeUnknownTags } from '@reflorium/shared';
 import DOMPurify from 'dompurify';
 
 const allowed = {
@@ -9,4 +10,4 @@ const allowed = {
 };
 
 /** Leaves only simple formatting and web links: texts with markup also come from outside services. */
-export const cleanMarkup = (text: string): string => DOMPurify.sanitize(text, allowed);
+export const cleanMarkup = (text: string): string => DOMPurify.sanitize(escapeUnknownTags(text), allowed);

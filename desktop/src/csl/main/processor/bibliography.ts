@@ -1,3 +1,4 @@
+import { keepGeorgian } from '@reflorium/shared';
 import type { BibliographyMeta, CslAnswer } from '../../common/types';
 import type { Kept, Processor } from './createProcessor';
 import type { References } from './references';
@@ -40,7 +41,7 @@ export function createBibliography({ engine, keep }: Processor, { get, restore, 
       bibstart,
       ...(hangingindent && { hangingindent: 2 }),
     };
-    return { ...entry, shown: { text: text.includes(emptyEntry) ? '' : text, meta } };
+    return { ...entry, shown: { text: text.includes(emptyEntry) ? '' : keepGeorgian(text), meta } };
   }
 
   return (): CslAnswer['bibliography'] => {

@@ -1,3 +1,4 @@
+import { keepGeorgian } from '@reflorium/shared';
 import type { CslAnswer } from '../../common/types';
 import { type Cite, type CitePair, CSL } from './citeproc';
 import type { Kept, Processor } from './createProcessor';
@@ -89,7 +90,7 @@ export function createCitations({ engine, keep }: Processor, { get, restore, des
       restore(reference);
       return [reference.parsed, { ...cite }];
     });
-    const text = CSL.getCitationCluster.call(engine, pairs);
+    const text = keepGeorgian(CSL.getCitationCluster.call(engine, pairs));
     if (!text.includes(emptyCite)) return text;
     const [first, ...others] = cites;
     // Some styles print "ibid." only with a page. Without one the reference is named again.

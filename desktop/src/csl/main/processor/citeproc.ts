@@ -147,6 +147,19 @@ interface Library {
 /** The citation processor. It has no types of its own. */
 export const CSL: Library = citeproc;
 
+/**
+ * The processor writes names without a blank or comma, as in Chinese, unless it knows the script as one that has them.
+ * Here are more of these: Armenian, those of India and the countries around it, Georgian, Ethiopic.
+ */
+const spacedScripts = String.raw`\u0530-\u058f\u0900-\u0dff\u10a0-\u10ff\u1200-\u139f`;
+const patterns = CSL as unknown as Record<string, RegExp>;
+for (const name of Object.keys(CSL).filter(
+  (key) => key.endsWith('ROMANESQUE_REGEXP') || key === 'ROMANESQUE_NOT_REGEXP',
+)) {
+  const { source, flags } = patterns[name] as RegExp;
+  patterns[name] = new RegExp(source.replace('a-zA-Z', `a-zA-Z${spacedScripts}`), flags);
+}
+
 const { Names } = CSL.Util;
 const { initializeWith } = Names;
 
@@ -156,5 +169,6 @@ Names.initializeWith = (engine, givenName, end, onlyInitials) => {
   const name = losesHyphens
     ? givenName?.replace(/(?<=\p{Lu}[\p{Ll}.]*-)\p{Ll}/gu, (letter) => letter.toUpperCase())
     : givenName;
-  return initializeWith.call(Names, engine, name, end, onlyInitials);
+  // A name without capitals gets a blank before it.
+  return initializeWith.call(Names, engine, name, end, onlyInitials).trimStart();
 };

@@ -290,6 +290,9 @@ test('what the processor fails over is mended', () => {
   expect(citeEach(create('rf-apa7'), emptied, cell)).toEqual(['(Müller, 2018)', '(Smith &#38; Weber, 2020)']);
   const korean = { ...book, author: [{ last: 'Lee', first: 'Min-ho' }] };
   expect(create('rf-vancouver')(cite([korean])).bibliography.entries[0]).toContain('Lee MH.');
+  const georgian = { ...cell, title: 'ვეფხი და სხვა', author: [{ last: 'რუსთაველი', first: 'შოთა' }] };
+  const [entry] = create('rf-apa7')(cite([georgian])).bibliography.entries;
+  expect(entry).toContain('რუსთაველი, შოთა. (2020). ვეფხი და სხვა.');
 });
 
 /** All of them take minutes: see the benchmark "allStyles". */
