@@ -1,4 +1,6 @@
 export * from './citekeys';
+export * from './csl/citationParts';
+export * from './csl/formatSuffix';
 export * from './csl/inTextCitation';
 export * from './csl/styleIds';
 export * from './csl/styleList';
@@ -8,6 +10,7 @@ export * from './duplicates/findIdentityKeys';
 export type { FormDate } from './fields/dates';
 export * from './fields/Fields';
 export * from './fields/getEmptyValue';
+export * from './firstOfBurst';
 export * from './idURLHelpers';
 export * from './labels/getBestLink';
 export * from './labels/labels';
