@@ -122,6 +122,8 @@ async function buildAll(stamp) {
   console.log('\n> Building');
   for (const room of builtRooms) rmSync(join(root, room, '.cache/dist'), { recursive: true, force: true });
   const { NODE_ENV } = process.env;
+  // Tests set another one, and would get a program with slow pages that nobody else has.
+  process.env.NODE_ENV = 'production';
   // Loads the bundler, which a start without a build needn't wait for.
   const { copyCitationData } = await import('../desktop/tools/citationData.mjs');
   await Promise.all([
@@ -129,7 +131,7 @@ async function buildAll(stamp) {
     bundle('platform/vite.config.ts'),
     copyCitationData(join(dist, 'static/data')),
   ]);
-  // The bundler sets it for itself; what this process starts later must not inherit that.
+  // What this process starts later must not inherit that.
   if (NODE_ENV === undefined) delete process.env.NODE_ENV;
   else process.env.NODE_ENV = NODE_ENV;
   const images = join(root, 'desktop/static');

@@ -31,9 +31,20 @@ export function watchPreferredSize(changed: (size: { width: number; height: numb
     for (const element of outerElements(document.body, watchedDepth)) sizes.observe(element);
   };
   document.addEventListener('DOMContentLoaded', () => {
+    // A list that hangs out of the content changes the size of no element around it.
+    let overflow = 0;
+    let isAsked = false;
+    const checkOverflow = () => {
+      isAsked = false;
+      if (overflow !== document.body.scrollHeight) report();
+      overflow = document.body.scrollHeight;
+    };
     const elements = new MutationObserver((changes) => {
       const outer = new Set(outerElements(document.body, watchedDepth - 1));
       if (changes.some(({ target }) => outer.has(target as Element))) watch();
+      // Once the page is laid out for the next picture, so that looking costs nothing.
+      if (!isAsked) requestAnimationFrame(checkOverflow);
+      isAsked = true;
     });
     elements.observe(document.body, { childList: true, subtree: true });
     watch();
