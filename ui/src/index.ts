@@ -1,5 +1,16 @@
+export { createSearchObject } from './components/AdvancedSearch/searchObject';
 export { Button, ButtonUnstyled } from './components/Button/Button';
 export { Checkbox } from './components/Checkbox/Checkbox';
+export { CitationDialog } from './components/CitationDialog/CitationDialog';
+export { dialogTheme } from './components/CitationDialog/Dialog/Dialog.theme';
+export type {
+  DialogCallbacks,
+  OnlineSearchType,
+  ResultGroup,
+  SearchChannel,
+  SearchStatus,
+} from './components/CitationDialog/dialogState';
+export type { ToolBarButton } from './components/CitationDialog/ToolBar/ToolBar';
 export { CitationStyleSelect } from './components/CSLSelects/CitationStyleSelect';
 export { type LocaleListItem, LocaleSelect } from './components/CSLSelects/LocaleSelect';
 export { ElementNoDrag } from './components/ElementNoDrag/ElementNoDrag';

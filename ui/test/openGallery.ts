@@ -7,8 +7,11 @@ import { chromium, type Page } from 'playwright-core';
 import { build, preview } from 'vite';
 
 export interface Gallery extends AsyncDisposable {
-  /** A page that shows one control in all its states, by the name of its file. Page errors fail the test's next step. */
-  show(control: string, settings?: { theme?: string; os?: string }): Promise<Page>;
+  /**
+   * A page that shows one control in all its states, by the name of its file. Settings such as `theme` go into its
+   * address. Page errors fail the test's next step.
+   */
+  show(control: string, settings?: Readonly<Record<string, string>>): Promise<Page>;
 }
 
 /** The page of all controls in a browser, for tests with real keys and a real mouse. */

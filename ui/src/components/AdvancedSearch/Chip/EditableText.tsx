@@ -1,0 +1,54 @@
+import { type ComponentProps, type Ref, useLayoutEffect, useMemo, useRef } from 'react';
+import { shareRef } from '../../utils/shareRef';
+
+/** Where the caret stands in an element, from the start of its text. 0 while something is selected. */
+export function getCaretOffset(element: Element): number {
+  const selection = getSelection();
+  if (!selection?.isCollapsed || !selection.anchorNode || !element.contains(selection.anchorNode)) return 0;
+  return selection.anchorOffset;
+}
+
+export function setCaretOffset(element: Element, offset: number): void {
+  const text = element.firstChild;
+  getSelection()?.collapse(text ?? element, text ? Math.min(offset, text.textContent?.length ?? 0) : 0);
+}
+
+interface EditableTextProps extends Omit<ComponentProps<'span'>, 'children' | 'ref' | 'onChange'> {
+  value: string;
+  /** False takes the edit back. */
+  onChange: (value: string) => boolean;
+  innerRef?: Ref<HTMLSpanElement> | undefined;
+}
+
+/** A plain text that is edited in its place. What the browser has written already is not written again. */
+export function EditableText({ value, onChange, innerRef, ...rest }: EditableTextProps) {
+  const elementRef = useRef<HTMLSpanElement>(null);
+  const setRef = useMemo(() => shareRef(elementRef, innerRef), [innerRef]);
+
+  useLayoutEffect(() => {
+    const element = elementRef.current;
+    if (!element || element.textContent === value) return;
+    const offset = getCaretOffset(element);
+    element.textContent = value;
+    if (element === document.activeElement) setCaretOffset(element, offset);
+  }, [value]);
+
+  const handleInput = () => {
+    const element = elementRef.current;
+    if (!element || onChange(element.textContent ?? '')) return;
+    const offset = getCaretOffset(element);
+    element.textContent = value;
+    setCaretOffset(element, Math.max(0, offset - 1));
+  };
+
+  return (
+    <span
+      {...rest}
+      ref={setRef}
+      contentEditable="plaintext-only"
+      suppressContentEditableWarning
+      spellCheck={false}
+      onInput={handleInput}
+    />
+  );
+}

@@ -1,0 +1,133 @@
+import { useLayoutEffect, useMemo, useRef } from 'react';
+import { styled, uiConstants } from '../../../styleKit';
+import { Icon } from '../../Icon/Icon';
+import { Scroller } from '../../Scroller/Scroller';
+import { Shortcuts } from '../../Shortcuts/Shortcuts';
+import { textTheme } from '../../Text/Text.theme';
+import { Markup } from '../../utils/Markup';
+import { reachFromInput, useActiveList } from '../activeList';
+import { MAX_LIST_HEIGHT } from '../Dropdown/AdvancedSearchDropdown';
+import { ActionHint } from '../FiltersDropdown/FiltersDropdown';
+import { lookupDropdownTheme } from './LookupDropdown.theme';
+import { type LookupElement, type LookupRow, toLookupRows } from './lookupRows';
+
+export interface LookupDropdownProps {
+  elements: readonly LookupElement[];
+  onElementSelected: (element: LookupRow) => void;
+  /** Headings by type or group name. */
+  typesTitle: Readonly<Record<string, string>>;
+  actionText: string;
+  displayNoResults: boolean;
+  noResultsMessage: string;
+  /** Markup. */
+  defaultMessage: string;
+}
+
+const { message } = lookupDropdownTheme;
+
+const List = styled.div`
+  padding: 8px 16px;
+  background-color: ${lookupDropdownTheme.backgroundColor};
+`;
+
+const Heading = styled.div`
+  margin: 4px 0;
+  color: ${lookupDropdownTheme.headingColor};
+  text-transform: uppercase;
+  ${textTheme.small.bold}
+`;
+
+const Row = styled.div<{ $active: boolean }>`
+  display: flex;
+  align-items: center;
+  justify-content: space-between;
+  box-sizing: border-box;
+  min-height: 32px;
+  margin: 0 -8px 8px;
+  padding: 0 8px;
+  border-radius: ${uiConstants.borderRadius}px;
+  background-color: ${({ theme, $active }) =>
+    lookupDropdownTheme[$active ? 'activeBackgroundColor' : 'backgroundColor']({ theme })};
+`;
+
+const Title = styled.div`
+  display: flex;
+  align-items: center;
+  gap: ${lookupDropdownTheme.iconMargin}px;
+  width: 81%;
+  color: ${lookupDropdownTheme.titleColor};
+  fill: ${lookupDropdownTheme.iconColor};
+  svg {
+    flex: none;
+  }
+`;
+
+const Message = styled.div`
+  display: flex;
+  align-items: center;
+  gap: 14px;
+  min-height: 32px;
+  background-color: ${message.backgroundColor};
+  color: ${message.color};
+  fill: ${message.iconColor};
+`;
+
+/** Scrolls no further than it must for the active row to be seen whole. */
+function showRow(area: HTMLElement, row: HTMLElement, isFirst: boolean, toTop: boolean): void {
+  const [frame, box] = [area.getBoundingClientRect(), row.getBoundingClientRect()];
+  if (isFirst) area.scrollTop = 0;
+  else if (toTop) area.scrollTop += Math.min(0, box.top - frame.top);
+  else area.scrollTop += Math.max(0, box.bottom - frame.bottom);
+}
+
+/** Authors, journals and publishers that a lookup has found. */
+export function LookupDropdown(props: LookupDropdownProps) {
+  const { elements, typesTitle, actionText, onElementSelected, displayNoResults } = props;
+  const rows = useMemo(() => toLookupRows(elements, typesTitle), [elements, typesTitle]);
+  const { active, movedUp, setActive, choose, shortcuts } = useActiveList(rows.length, (place) => {
+    if (rows[place]) onElementSelected({ ...rows[place] });
+  });
+  const areaRef = useRef<HTMLElement>(null);
+  const activeRef = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    if (areaRef.current && activeRef.current) {
+      showRow(areaRef.current, activeRef.current, active === 0, movedUp);
+    }
+  }, [active, movedUp]);
+
+  return (
+    <Shortcuts global shortcuts={shortcuts} stopMiddleware={reachFromInput}>
+      <Scroller maxHeight={MAX_LIST_HEIGHT} innerRef={areaRef}>
+        <List>
+          {rows.map(({ key, heading, title, icon, iconColor, hideIcon, boxStyle }, place) => {
+            const isActive = place === active;
+            return (
+              <div key={key}>
+                {heading !== undefined && <Heading>{heading}</Heading>}
+                <Row
+                  ref={isActive ? activeRef : undefined}
+                  $active={isActive}
+                  onMouseMove={() => setActive(place)}
+                  onClick={choose}
+                >
+                  <Title>
+                    {!hideIcon && <Icon name={icon} size={24} color={iconColor} />}
+                    <span style={boxStyle}>{title}</span>
+                  </Title>
+                  {isActive && <ActionHint text={actionText} />}
+                </Row>
+              </div>
+            );
+          })}
+          {rows.length === 0 && (
+            <Message>
+              <Icon name="keyboard" size={24} />
+              {displayNoResults ? props.noResultsMessage : <Markup text={props.defaultMessage} />}
+            </Message>
+          )}
+        </List>
+      </Scroller>
+    </Shortcuts>
+  );
+}

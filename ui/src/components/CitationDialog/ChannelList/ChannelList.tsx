@@ -1,0 +1,96 @@
+import { useMemo } from 'react';
+import { styled } from '../../../styleKit';
+import { ElementNoDrag } from '../../ElementNoDrag/ElementNoDrag';
+import { InfiniteScroller } from '../../InfiniteScroller/InfiniteScroller';
+import { dialogTheme } from '../Dialog/Dialog.theme';
+import type { DialogStateContainer } from '../DialogStateContainer';
+import { activeChannelSelector, channelListOpenSelector } from '../dialogRules';
+import type { DialogState, SearchChannel } from '../dialogState';
+import type { ResultRow } from '../resultRows';
+import { withDialogState } from '../withDialogState';
+import { AnonymousModeMessage } from './AnonymousModeMessage';
+import { channelListTheme } from './ChannelList.theme';
+import { ChannelListItemContainer } from './ChannelListRow';
+import { type OpenAbstracts, OpenAbstractsProvider } from './openAbstracts';
+
+interface ChannelListProps
+  extends Pick<
+    DialogState,
+    | 'activeReference'
+    | 'activeReferenceSource'
+    | 'isAnonymousMode'
+    | 'searchErrorMessage'
+    | 'searchHasMore'
+    | 'searchResultsLastCompleteChange'
+    | 'searchStatus'
+    | 'shouldDisplayResultsPlaceholder'
+  > {
+  isOpen: boolean;
+  rows: readonly ResultRow[];
+  channel: SearchChannel | undefined;
+  operations: DialogStateContainer;
+  emptyLibrary: boolean;
+  searchResultsMaxHeight: number | undefined;
+}
+
+const Frame = styled(ElementNoDrag)`
+  border: 1px solid ${dialogTheme.borderColor};
+  border-right: 0;
+  border-left: 0;
+  background-color: ${channelListTheme.backgroundColor};
+`;
+
+function ChannelList(props: ChannelListProps) {
+  const { isOpen, rows, channel, operations, emptyLibrary, searchStatus } = props;
+  const { searchResultsLastCompleteChange: stamp, shouldDisplayResultsPlaceholder: isPending } = props;
+  // A new list begins with all of them closed.
+  const openAbstracts = useMemo<OpenAbstracts>(() => new Set(), [stamp]);
+  if (!isOpen) return null;
+
+  const hasEmptyLibrary = emptyLibrary && channel?.searchType === 'library';
+  const hasNoSource = props.isAnonymousMode && hasEmptyLibrary && rows.length === 0;
+  const { chooseFile, signIn, searchLoadMore, searchSetRef } = operations;
+  return (
+    <Frame>
+      <OpenAbstractsProvider value={openAbstracts}>
+        <InfiniteScroller
+          key={stamp}
+          ref={searchSetRef}
+          list={rows}
+          RowComponent={ChannelListItemContainer}
+          selectedItem={props.activeReference}
+          scrollRowsToView={props.activeReferenceSource === 'keyboard'}
+          maxHeight={props.searchResultsMaxHeight}
+          hasMore={props.searchHasMore}
+          onLoad={async () => searchLoadMore()}
+          loading={isPending && (!hasNoSource || searchStatus === 'loading')}
+          error={searchStatus === 'error' ? props.searchErrorMessage || 'Error' : undefined}
+          emptyText={hasEmptyLibrary ? 'Your library is empty' : channel?.displayedTexts.emptyMessage}
+          CustomMessageComponent={
+            hasNoSource && !isPending ? (
+              <AnonymousModeMessage onSignIn={signIn} onChooseFile={chooseFile} />
+            ) : undefined
+          }
+        />
+      </OpenAbstractsProvider>
+    </Frame>
+  );
+}
+
+export const ChannelListContainer = withDialogState(
+  (state, operations) => ({
+    isOpen: channelListOpenSelector(state),
+    rows: operations.getRows(),
+    channel: activeChannelSelector(state),
+    operations,
+    activeReference: state.activeReference,
+    activeReferenceSource: state.activeReferenceSource,
+    isAnonymousMode: state.isAnonymousMode,
+    searchErrorMessage: state.searchErrorMessage,
+    searchHasMore: state.searchHasMore,
+    searchResultsLastCompleteChange: state.searchResultsLastCompleteChange,
+    searchStatus: state.searchStatus,
+    shouldDisplayResultsPlaceholder: state.shouldDisplayResultsPlaceholder,
+  }),
+  ChannelList,
+);

@@ -1,0 +1,94 @@
+import { type MouseEvent, useState } from 'react';
+import type { RowProps } from '../../InfiniteScroller/InfiniteScroller';
+import { MessageWrapper } from '../../InfiniteScroller/StatusMessage/StatusMessage';
+import type { DialogStateContainer } from '../DialogStateContainer';
+import { activeChannelSelector } from '../dialogRules';
+import type { DialogState, SearchChannel } from '../dialogState';
+import type { ResultRow } from '../resultRows';
+import { withDialogState } from '../withDialogState';
+import { AnonymousModeMessage } from './AnonymousModeMessage';
+import { ChannelHeading } from './ChannelHeading';
+import { ChannelListItem } from './ChannelListItem';
+import { useOpenAbstracts } from './openAbstracts';
+
+const MESSAGE_HEIGHT = 225;
+
+interface ChannelListRowProps
+  extends RowProps<ResultRow>,
+    Pick<DialogState, 'isModPressed' | 'searchQuery' | 'view'> {
+  channel: SearchChannel | undefined;
+  operations: DialogStateContainer;
+}
+
+function ChannelListRow(props: ChannelListRowProps) {
+  const { active, index, item, channel, operations, isModPressed, view } = props;
+  const { citation, cited = false, channelHeading, showAnonymousActions, showAnonymousMessage } = item;
+  const { chooseFile, signIn } = operations;
+  const { anonymousMode, referenceInDocument, referenceInLibrary } = channel?.displayedTexts ?? {};
+  const openAbstracts = useOpenAbstracts();
+  const [isOpen, setIsOpen] = useState(openAbstracts.has(citation?._id));
+
+  const handleAbstractToggle = (open: boolean) => {
+    if (open) openAbstracts.add(citation?._id);
+    else openAbstracts.delete(citation?._id);
+    setIsOpen(open);
+    operations.searchResetResultsCache(index);
+    operations.track('toggle-abstract:search-results');
+  };
+  /** A row that comes to lie under a resting pointer doesn't take the mark from the keyboard. */
+  const handleMouseMove = ({ movementX, movementY }: MouseEvent) => {
+    if (!active && (movementX !== 0 || movementY !== 0)) operations.referenceActiveSet(index);
+  };
+  const handleSelect = () => {
+    if (!citation) return;
+    if (isModPressed) operations.referenceOptions(citation, 'mouse');
+    else operations.referenceAdd({ cited, citation }, 'mouse');
+  };
+
+  const actions =
+    showAnonymousActions && anonymousMode
+      ? [
+          { label: anonymousMode.chooseFile, onClick: chooseFile },
+          { label: anonymousMode.signIn, onClick: signIn },
+        ]
+      : [];
+  const isChosen = active && !isOpen;
+  return (
+    <>
+      {channelHeading && <ChannelHeading text={channelHeading} actions={actions} />}
+      {showAnonymousMessage && (
+        <MessageWrapper height={MESSAGE_HEIGHT}>
+          <AnonymousModeMessage onSignIn={signIn} onChooseFile={chooseFile} />
+        </MessageWrapper>
+      )}
+      {citation && (
+        <ChannelListItem
+          active={active}
+          citation={citation}
+          cited={cited}
+          inDocumentMessage={referenceInDocument}
+          inLibraryMessage={referenceInLibrary}
+          isModPressed={isModPressed}
+          isInitiallyOpen={isOpen}
+          searchQuery={props.searchQuery}
+          showCiteButton={isChosen && view === 'sidebar'}
+          showCiteHint={isChosen && view === 'compact'}
+          onAbstractToggle={handleAbstractToggle}
+          onMouseMove={handleMouseMove}
+          onSelect={handleSelect}
+        />
+      )}
+    </>
+  );
+}
+
+export const ChannelListItemContainer = withDialogState(
+  (state, operations) => ({
+    channel: activeChannelSelector(state),
+    operations,
+    isModPressed: state.isModPressed,
+    searchQuery: state.searchQuery,
+    view: state.view,
+  }),
+  ChannelListRow,
+);

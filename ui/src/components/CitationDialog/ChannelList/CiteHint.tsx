@@ -1,0 +1,30 @@
+import { styled } from '../../../styleKit';
+import { Icon } from '../../Icon/Icon';
+import { textTheme } from '../../Text/Text.theme';
+import { OptionsIcon } from '../CitationOptions/OptionsIcon';
+import { channelListTheme } from './ChannelList.theme';
+
+/** At the right of a line, tells what Enter does there. */
+export const CiteHintWrapper = styled.div`
+  position: absolute;
+  right: 24px;
+  bottom: 9px;
+  display: flex;
+  align-items: center;
+  color: ${channelListTheme.citeHintColor};
+  fill: ${channelListTheme.citeHintColor};
+  ${textTheme.small.normal}
+  svg,
+  svg + svg,
+  span {
+    margin-right: 4px;
+  }
+`;
+
+export const CiteHint = ({ isModPressed }: { isModPressed: boolean }) => (
+  <CiteHintWrapper>
+    {isModPressed && <OptionsIcon />}
+    <Icon name="key-enter" size={16} />
+    {isModPressed ? 'Cite Special' : 'Cite'}
+  </CiteHintWrapper>
+);

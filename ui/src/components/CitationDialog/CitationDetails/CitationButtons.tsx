@@ -1,0 +1,53 @@
+import type { DocPub } from '@reflorium/shared';
+import type { MouseEvent } from 'react';
+import { styled } from '../../../styleKit';
+import { Button } from '../../Button/Button';
+import type { DialogStateContainer } from '../DialogStateContainer';
+import { withDialogState } from '../withDialogState';
+import { citationDetailsTheme } from './CitationDetails.theme';
+
+interface CitationButtonsProps {
+  citation: DocPub;
+  operations: DialogStateContainer;
+}
+
+const Row = styled.div`
+  display: flex;
+  gap: 10px;
+  align-items: center;
+`;
+
+const AddedBy = styled.span`
+  color: ${citationDetailsTheme.addedByColor};
+`;
+
+/** What can be done with a reference that the document or the library has. */
+function CitationButtons({ citation, operations }: CitationButtonsProps) {
+  const { docExtraData, trashed } = citation;
+  if (!docExtraData) return null;
+  const { isLocal, isForeign, isInLibrary, ownerName } = docExtraData;
+  const { citationEditInReflorium, citationOpenInReflorium } = operations;
+  /** Not for the row under the button. */
+  const alone = (work: (citation: DocPub) => void) => (event: MouseEvent) => {
+    event.stopPropagation();
+    work(citation);
+  };
+  return (
+    <Row>
+      <Button kind="default-alt" size="small" onClick={alone(citationEditInReflorium)}>
+        Edit reference
+      </Button>
+      {!isLocal && !isForeign && isInLibrary && !trashed && (
+        <Button kind="default-alt" size="small" onClick={alone(citationOpenInReflorium)}>
+          Open in Reflorium
+        </Button>
+      )}
+      {!isLocal && isForeign && <AddedBy>Added by {ownerName || 'Unknown'}</AddedBy>}
+    </Row>
+  );
+}
+
+export const CitationButtonsContainer = withDialogState(
+  (_state, operations) => ({ operations }),
+  CitationButtons,
+);

@@ -1,0 +1,154 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Gallery, openGallery } from '../../../test/openGallery';
+
+let gallery: Gallery;
+beforeAll(async () => {
+  gallery = await openGallery();
+});
+afterAll(() => gallery[Symbol.asyncDispose]());
+
+/** The dialog over 45 works, with real keys. */
+async function open(settings: Record<string, string> = {}) {
+  const page = await gallery.show('CitationDialog', { theme: 'desktop-light', os: 'win', ...settings });
+  const field = page.locator('#advanced-search');
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  return {
+    page,
+    field,
+    press,
+    type: (text: string) => page.keyboard.type(text),
+    /** Waits for the results of a search, by the words that it had. */
+    found: (query: string) =>
+      page
+        .locator('#log li', { hasText: `search ${query}` })
+        .last()
+        .waitFor(),
+    /** What the host was told to insert last. */
+    inserted: () => page.locator('#log li', { hasText: 'insert' }).last().textContent(),
+    chips: () => page.locator('[draggable]').allTextContents(),
+    hasCaret: () => field.evaluate((element) => element === document.activeElement),
+  };
+}
+
+const markedTitle = (page: Page) =>
+  page.locator('.rf-ui-reference', { has: page.locator('xpath=following-sibling::*[contains(., "Cite")]') });
+
+test('a name, Enter, Enter', async () => {
+  const { page, field, type, press, found, inserted, hasCaret } = await open();
+  await page.mouse.move(300, 450);
+  await type('darwin');
+  await found('darwin');
+  // A pointer that rests where the results come to lie marks none of them.
+  await expect.poll(() => markedTitle(page).textContent()).toContain('part 1');
+  await press('Enter', 'Enter');
+  expect([await inserted(), await field.inputValue(), await hasCaret()]).toEqual(['insert 1859', '', true]);
+});
+
+test('online, with a filter, a lookup and a year', async () => {
+  const { page, type, press, found, inserted, hasCaret } = await open();
+  await type('species');
+  await press('Tab', '/', 'ArrowDown', 'ArrowDown', 'Enter');
+  await type('Me');
+  await found('Me');
+  await press('/');
+  await type('hal');
+  await page.getByText('Haldane', { exact: true }).waitFor();
+  await press('ArrowDown', 'Enter');
+  await found('Me Haldane');
+  expect(await hasCaret()).toBe(true);
+  await press('/', 'ArrowUp', 'Enter');
+  await type('18x73');
+  expect([await page.locator('[contenteditable]').allTextContents(), await hasCaret()]).toEqual([
+    ['species', 'Me', '1873'],
+    true,
+  ]);
+  await found('Me 1873 Haldane');
+  // Nothing is marked yet, and there is nothing to insert.
+  await press('Enter', 'ArrowDown', 'Enter', 'Enter');
+  expect(await inserted()).toBe('insert 1873');
+});
+
+test('Tab leaves a chip, and keeps the text when it changes the channel', async () => {
+  const { page, field, type, press } = await open();
+  const placeholder = () => field.getAttribute('placeholder');
+  await type('ab');
+  await press('Tab');
+  await expect.poll(() => field.inputValue()).toBe('ab');
+  await press('/', 'ArrowDown', 'Enter', 'Tab');
+  expect(await field.inputValue()).toBe('ab');
+  await press('Backspace', 'Backspace');
+  expect([await page.locator('[contenteditable]').count(), await placeholder()]).toEqual([
+    0,
+    'Search articles online',
+  ]);
+});
+
+test('"Cite Special" and the options of the second citation', async () => {
+  const { page, type, press, found, inserted, chips, hasCaret } = await open({ cited: '2' });
+  await type('huxley');
+  await found('huxley');
+  await press('Control+Enter');
+  await type('12');
+  // The page number outlives whoever presses it twice.
+  await press('Control+Enter', 'ArrowDown');
+  await type('see');
+  await press('ArrowDown', 'Enter');
+  expect(await chips()).toEqual([
+    'Darwin 1859',
+    'Wallace and Haldane 1860',
+    'see Huxley and Mayr 1861, page 12',
+  ]);
+  await press('Control+2', 'ArrowDown', 'ArrowDown');
+  await page.getByText('Save', { exact: true }).click();
+  expect(await hasCaret()).toBe(true);
+  await press('Enter');
+  expect(await inserted()).toBe('insert 1859; 1860 no author; 1861 see 12 no author');
+});
+
+test('details are written into the chip, and a chip goes to the second line', async () => {
+  const { page, type, press, chips, hasCaret } = await open({ cited: '6' });
+  await page.getByText('Wallace and Haldane 1860').click();
+  await type('34');
+  expect((await chips())[1]).toBe('Wallace and Haldane 1860, page 34');
+  await press('Enter');
+  expect(await hasCaret()).toBe(true);
+
+  const place = async (index: number) => (await page.locator('[draggable]').nth(index).boundingBox())!;
+  const first = await place(0);
+  expect((await place(5)).y).toBeGreaterThan(first.y);
+  await page.mouse.move(first.x + 30, first.y + 8);
+  await page.mouse.down();
+  // The lines break anew with each step.
+  await expect
+    .poll(async () => {
+      const last = await place(5);
+      await page.mouse.move(last.x + last.width - 5, last.y + 8, { steps: 3 });
+      return (await chips()).at(-1);
+    })
+    .toBe('Darwin 1859');
+  await page.mouse.up();
+  await expect.poll(hasCaret).toBe(true);
+});
+
+test('more results come while the list scrolls, and an open abstract stays open', async () => {
+  const { page, type, found, hasCaret } = await open();
+  const abstract = page.getByText('Part 2 tells how');
+  await type('species');
+  await found('species 1');
+  await page.getByTitle('Show abstract').first().click();
+  await abstract.waitFor();
+  expect(await hasCaret()).toBe(true);
+  const last = page.getByText('part 45');
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, 2000);
+      return last.count();
+    })
+    .toBe(1);
+  expect(await abstract.count()).toBe(0);
+  await page.mouse.wheel(0, -20_000);
+  await abstract.waitFor();
+});

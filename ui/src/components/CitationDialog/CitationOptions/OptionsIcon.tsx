@@ -1,0 +1,13 @@
+import { styled, useTheme } from '../../../styleKit';
+import { Icon } from '../../Icon/Icon';
+
+const KeyName = styled.span`
+  font-weight: bold;
+`;
+
+/** The key that a system's own shortcuts use. */
+export function OptionsIcon({ className }: { className?: string }) {
+  const { os } = useTheme();
+  if (os === 'mac') return <Icon name="key-apple" size={16} className={className} />;
+  return <KeyName className={className}>CTRL</KeyName>;
+}

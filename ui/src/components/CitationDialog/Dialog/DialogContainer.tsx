@@ -1,0 +1,86 @@
+import type { MouseEvent } from 'react';
+import { styled } from '../../../styleKit';
+import { Notification, type NotificationProps } from '../../Notification/Notification';
+import { type ShortcutMap, Shortcuts } from '../../Shortcuts/Shortcuts';
+import { ChannelListContainer } from '../ChannelList/ChannelList';
+import { ChannelTabsContainer } from '../ChannelTabs/ChannelTabs';
+import { CitationClusterContainer } from '../CitationCluster/CitationCluster';
+import { CitationDetailsContainer } from '../CitationDetails/CitationDetails';
+import { CitationOptionsContainer } from '../CitationOptions/CitationOptions';
+import type { DialogState } from '../dialogState';
+import { FooterContainer } from '../Footer/Footer';
+import { SearchBoxContainer } from '../SearchBox/SearchBox';
+import { stopMiddleware } from '../shortcuts';
+import { type ToolBarButton, ToolBarContainer } from '../ToolBar/ToolBar';
+import { withDialogState } from '../withDialogState';
+
+export interface DialogLayoutProps {
+  emptyLibrary: boolean;
+  /** No document is open that could be cited in. */
+  inputDisabled: boolean;
+  notification?: Pick<NotificationProps, 'label' | 'actions'> | null | undefined;
+  searchResultsMaxHeight?: number | undefined;
+  toolBarButtons?: readonly ToolBarButton[];
+}
+
+interface DialogProps extends DialogLayoutProps, Pick<DialogState, 'shouldDisplayCitationOptions' | 'view'> {
+  shortcuts: ShortcutMap;
+}
+
+const Frame = styled(Shortcuts)`
+  padding-top: 24px;
+`;
+
+const Content = styled.div``;
+
+const fields = 'input, textarea, label, [contenteditable], .rf-ui-select';
+
+/** A press on anything that can't be written in leaves the caret where it is. */
+function keepCaret(event: MouseEvent): void {
+  const target = event.target as Element;
+  if (target.closest(fields)) return;
+  if (!target.closest('[draggable="true"]')) {
+    event.preventDefault();
+    return;
+  }
+  // What is dragged needs the press, so the caret comes back behind it, unless it has gone to another field.
+  const field = document.activeElement;
+  setTimeout(() => {
+    if (field instanceof HTMLElement && !document.activeElement?.matches(fields)) field.focus();
+  });
+}
+
+function Dialog(props: DialogProps) {
+  const { shortcuts, view, notification, emptyLibrary, inputDisabled, toolBarButtons = [] } = props;
+  const isCompact = view === 'compact';
+  return (
+    <Frame global shortcuts={shortcuts} stopMiddleware={stopMiddleware}>
+      <Content onMouseDown={keepCaret}>
+        <div style={{ display: props.shouldDisplayCitationOptions ? 'none' : undefined }}>
+          <SearchBoxContainer disabled={inputDisabled} />
+          {isCompact && (
+            <>
+              <CitationClusterContainer />
+              <CitationDetailsContainer />
+            </>
+          )}
+          <ChannelTabsContainer />
+          <ChannelListContainer
+            emptyLibrary={emptyLibrary}
+            searchResultsMaxHeight={props.searchResultsMaxHeight}
+          />
+          {!isCompact && <CitationClusterContainer />}
+        </div>
+        <CitationOptionsContainer />
+        <FooterContainer />
+        {notification && <Notification label={notification.label} actions={notification.actions} />}
+        {isCompact && <ToolBarContainer buttons={toolBarButtons} />}
+      </Content>
+    </Frame>
+  );
+}
+
+export const DialogContainer = withDialogState(
+  ({ shouldDisplayCitationOptions, view }) => ({ shouldDisplayCitationOptions, view }),
+  Dialog,
+);

@@ -1,0 +1,240 @@
+import { type DocPub, type OnlinePub, textSha1 } from '@reflorium/shared';
+import { expect, test } from 'vitest';
+import { createSearchObject } from '../AdvancedSearch/searchObject';
+import { createDialogStateContainer } from './DialogStateContainer';
+import { getOpenCitationAfterRemoval, getOpenCitationAfterReorder } from './dialogRules';
+import type { DialogCallbacks, ResultGroup, SearchChannel } from './dialogState';
+
+const library = {
+  library: {
+    Publication: { sha1: ({ title = '' }: DocPub) => textSha1(title), collectIdList: () => [] as string[] },
+  },
+};
+const channel = (searchType: SearchChannel['searchType']): SearchChannel => ({
+  name: searchType,
+  searchType,
+  iconTooltip: '',
+  hasAdvancedSearch: false,
+  resultsHeading: '',
+  displayedTexts: { placeholder: '', emptyMessage: '' },
+});
+const callbackNames = [
+  'onChangeSearch',
+  'onChangeAdvancedSearch',
+  'onChangeLookupSearch',
+  'onChannelChange',
+  'onChooseFile',
+  'onCitationChange',
+  'onClearLookup',
+  'onClearSearchTerms',
+  'onClose',
+  'onComplete',
+  'onEditInReflorium',
+  'onOpenInReflorium',
+  'onSignIn',
+  'onTrack',
+] as const satisfies (keyof DialogCallbacks)[];
+
+/** The same work has another id in each list, as in the program. */
+let ids = 0;
+const pub = (title: string, fields: OnlinePub = {}): OnlinePub => ({
+  _id: `id${ids++}`,
+  title,
+  author: [{ last: 'Re' }],
+  published: { year: '2008' },
+  ...fields,
+});
+const pubs = (titles: string) => titles.split('').map((title) => pub(title));
+
+function open(activeChannel = 0, citations: DocPub[] = []) {
+  const calls: unknown[][] = [];
+  const callbacks = Object.fromEntries(
+    callbackNames.map((name) => [name, (...values: unknown[]) => void calls.push([name, ...values])]),
+  ) as unknown as DialogCallbacks;
+  const dialog = createDialogStateContainer({
+    ...callbacks,
+    library,
+    view: 'compact',
+    channels: [channel('library'), channel('article')],
+    activeChannel,
+    citations,
+  });
+  const { getState, getRows, updateProps } = dialog;
+  const search = (text: string) => {
+    const searchObject = { ...createSearchObject(text), searchQuery: text };
+    if (activeChannel === 0) dialog.searchChange(searchObject);
+    else dialog.advancedSearchChange(searchObject, 'ARTICLE');
+    return getState().searchNumber;
+  };
+  const answer = (titles: string, { number = getState().searchNumber, page = 1, more = false } = {}) => {
+    const searchResults: ResultGroup[] = [{ header: 'Found', results: pubs(titles) }];
+    updateProps({ searchResults, searchAnswer: { number, page }, searchHasMore: more });
+  };
+  return {
+    ...dialog,
+    search,
+    answer,
+    /** Titles, with the marked one in capitals. */
+    shown: () =>
+      getRows()
+        .map(({ citation }, row) =>
+          row === getState().activeReference ? citation?.title?.toUpperCase() : citation?.title,
+        )
+        .join(''),
+    cited: () =>
+      getState()
+        .citations.map(({ title }) => title)
+        .join(''),
+    /** Names of the calls since the last time, without those for the analytics. */
+    called: () => calls.splice(0).flatMap(([name]) => (name === 'onTrack' ? [] : name)),
+    tracked: () => calls.splice(0).flatMap(([name, event]) => (name === 'onTrack' ? event : [])),
+  };
+}
+
+test('an answer counts for the search that is on, and page by page', () => {
+  const dialog = open();
+  const first = dialog.search('one');
+  dialog.search('two');
+  dialog.answer('xy', { number: first });
+  expect([dialog.shown(), dialog.getState().channelListOpen]).toEqual(['', false]);
+  dialog.answer('abc', { more: true });
+  expect(dialog.shown()).toBe('Abc');
+  dialog.searchLoadMore();
+  dialog.searchLoadMore();
+  expect(dialog.called()).toEqual(['onChangeSearch', 'onChangeSearch', 'onChangeSearch']);
+  dialog.answer('de', { page: 2 });
+  expect(dialog.shown()).toBe('Abcde');
+  dialog.answer('xy', { number: first, page: 2 });
+  expect(dialog.shown()).toBe('Abcde');
+});
+
+test('the back end repeats a search, and the same work stays marked', () => {
+  const dialog = open();
+  dialog.search('one');
+  dialog.answer('abc');
+  dialog.referenceActiveMove();
+  dialog.answer('dcab');
+  expect(dialog.shown()).toBe('dcaB');
+  dialog.search('two');
+  dialog.answer('dcab');
+  expect(dialog.shown()).toBe('Dcab');
+});
+
+test('online nothing is marked before the user does it, and a new query takes the mark away', () => {
+  const dialog = open(1);
+  dialog.search('one');
+  dialog.answer('abc');
+  expect(dialog.shown()).toBe('abc');
+  dialog.referenceActiveMove();
+  dialog.referenceActiveMove();
+  expect(dialog.shown()).toBe('aBc');
+  dialog.search('two');
+  expect(dialog.shown()).toBe('abc');
+});
+
+test('a page of cited works only asks for the next one', () => {
+  const dialog = open(0, pubs('ab'));
+  dialog.search('one');
+  dialog.answer('ab', { more: true });
+  expect([dialog.called(), dialog.getState().searchPage]).toEqual([['onChangeSearch', 'onChangeSearch'], 2]);
+  expect(dialog.getState().shouldDisplayResultsPlaceholder).toBe(true);
+  dialog.answer('bc', { page: 2 });
+  expect([dialog.shown(), dialog.getState().shouldDisplayResultsPlaceholder]).toEqual(['C', false]);
+});
+
+test('an error opens the list, and one of an earlier search does not', () => {
+  const dialog = open();
+  const first = dialog.search('one');
+  dialog.search('two');
+  dialog.updateProps({ searchStatus: 'error', searchAnswer: { number: first, page: 1 } });
+  expect(dialog.getState().channelListOpen).toBe(false);
+  dialog.updateProps({
+    searchAnswer: { number: dialog.getState().searchNumber, page: 1 },
+    searchStatus: 'error',
+  });
+  expect(dialog.getState().channelListOpen).toBe(true);
+});
+
+test('a result is taken with the whole search, and what is submitted is gone', () => {
+  const dialog = open();
+  dialog.search('one');
+  dialog.answer('abc');
+  dialog.called();
+  dialog.referenceAdd({ citation: dialog.getRows()[0]!.citation! }, 'keyboard');
+  expect(dialog.getState()).toMatchObject({
+    channelListOpen: false,
+    searchObject: undefined,
+    searchResults: [],
+  });
+  expect([dialog.cited(), dialog.called()]).toEqual(['a', ['onCitationChange', 'onClearSearchTerms']]);
+  dialog.updateProps({ isUpdatingCitation: true });
+  dialog.dialogSubmit();
+  expect([dialog.cited(), dialog.called(), dialog.getState().isUpdatingCitation]).toEqual([
+    '',
+    ['onComplete'],
+    false,
+  ]);
+});
+
+test('Word puts references in front, and details and options go on with theirs', () => {
+  const [a, b] = pubs('ab');
+  const dialog = open(0, [a!, b!]);
+  dialog.citationToggle(1, 'mouse');
+  dialog.updateProps({ citations: [...pubs('w'), a!, b!] });
+  expect(dialog.getState().openCitation).toBe(2);
+  dialog.referenceOptions(b!, 'keyboard', 2);
+  dialog.citeOptionsUpdate({ locator: '12' });
+  dialog.updateProps({ citations: [b!, a!] });
+  dialog.citeOptionsSave('keyboard');
+  expect(dialog.getState().citations.map((one) => one._cite_options?.locator)).toEqual(['12', undefined]);
+  dialog.referenceOptions(b!, 'keyboard', 0);
+  dialog.updateProps({ citations: [a!] });
+  expect(dialog.getState().shouldDisplayCitationOptions).toBe(false);
+});
+
+test('options that nobody has touched are stored nowhere, and those of a result come with it', () => {
+  const dialog = open(0, pubs('a'));
+  dialog.referenceOptions(dialog.getState().citations[0]!, 'keyboard', 0);
+  dialog.citeOptionsActiveLineMove(true);
+  expect(dialog.getState().activeCitationOptionLine).toBe(3);
+  dialog.citeOptionsActiveLineMove();
+  expect(dialog.getState().activeCitationOptionLine).toBe(0);
+  dialog.citeOptionsSave('keyboard');
+  expect(dialog.called()).toEqual([]);
+  dialog.referenceOptions(pub('b'), 'mouse');
+  dialog.citeOptionsUpdate({ prefix: 'see' });
+  dialog.citeOptionsSave('mouse');
+  expect(dialog.getState().citations[1]).toMatchObject({ title: 'b', _cite_options: { prefix: 'see' } });
+});
+
+test('when the host drops all results, the text is searched for once more', () => {
+  const dialog = open();
+  const number = dialog.search('one');
+  dialog.answer('abc');
+  dialog.called();
+  dialog.updateProps({ searchAnswer: undefined, searchResults: [] });
+  expect([dialog.called(), dialog.getState().searchNumber]).toEqual([['onChangeSearch'], number]);
+});
+
+test('the event of a new channel names the one that is left', () => {
+  const dialog = open();
+  dialog.channelChange(0, 'mouse');
+  dialog.channelChange(1, 'mouse');
+  expect(dialog.tracked()).toEqual(['switch-search-tabs:tab:library']);
+});
+
+test.each([
+  [null, 0, 3, null],
+  [2, 0, 3, 1],
+  [2, 3, 0, 3],
+  [1, 1, 3, 3],
+  [2, 0, 2, 1],
+  [0, 2, 0, 1],
+  [3, 0, 2, 3],
+])('open %s, moved from %d to %d: open %s', (openCitation, from, to, expected) => {
+  expect(getOpenCitationAfterReorder(openCitation, from, to)).toBe(expected);
+});
+
+test('a removal closes its own details only', () => {
+  expect([2, 0, 1, null].map((one) => getOpenCitationAfterRemoval(one, 1))).toEqual([1, 0, null, null]);
+});

@@ -1,0 +1,67 @@
+import type { DocPub, OnlinePub } from '@reflorium/shared';
+import type { CitationMatcher } from './citationMatcher';
+import type { DialogState, ResultGroup } from './dialogState';
+
+/** One row of the result list: a result, or a message in its place. */
+export interface ResultRow {
+  citation?: OnlinePub;
+  cited?: boolean;
+  /** Stands above the row. */
+  channelHeading?: string;
+  showAnonymousActions?: boolean | undefined;
+  showAnonymousMessage?: boolean;
+}
+
+export function formatAndFilterSearchResults(
+  groups: readonly ResultGroup[],
+  citations: readonly DocPub[],
+  hideCited: boolean,
+  { findCited }: Pick<CitationMatcher, 'findCited'>,
+): ResultRow[] {
+  const cited = findCited(
+    groups.flatMap(({ results }) => results),
+    citations,
+  );
+  let lastHeading = '';
+  return groups.flatMap(({ header, results, showAnonymousActions, showAnonymousMessage }): ResultRow[] => {
+    if (showAnonymousMessage) return [{ channelHeading: header, showAnonymousMessage }];
+    const shown = hideCited ? results.filter((result) => !cited.has(result)) : results;
+    return shown.map((citation, place) => {
+      const row: ResultRow = cited.has(citation) ? { citation, cited: true } : { citation };
+      if (place > 0 || header === lastHeading) return row;
+      lastHeading = header;
+      return { ...row, channelHeading: header, showAnonymousActions };
+    });
+  });
+}
+
+const withoutOptions = ({ _cite_options: _, ...pub }: DocPub): DocPub => pub;
+
+/** An edit of the cite options makes a new record of the same values. */
+const differInOptionsOnly = (one: DocPub, other: DocPub) => {
+  const [a, b] = [Object.entries(withoutOptions(one)), withoutOptions(other)];
+  return a.length === Object.keys(b).length && a.every(([name, value]) => value === b[name as keyof DocPub]);
+};
+
+/** The rows of a state, made anew only when results or cited works have changed. */
+export function createRowsSelector(matcher: Pick<CitationMatcher, 'findCited'>) {
+  let last:
+    | { state: Pick<DialogState, 'searchResults' | 'citations' | 'view'>; rows: ResultRow[] }
+    | undefined;
+
+  return function dialogResultRowsSelector(state: DialogState): readonly ResultRow[] {
+    const { searchResults, citations, view } = state;
+    const isSame =
+      last?.state.searchResults === searchResults &&
+      last.state.view === view &&
+      (last.state.citations === citations ||
+        (last.state.citations.length === citations.length &&
+          citations.every((pub, place) => differInOptionsOnly(pub, last!.state.citations[place]!))));
+    const rows =
+      last && isSame
+        ? last.rows
+        : formatAndFilterSearchResults(searchResults, citations, view === 'compact', matcher);
+    last = { state, rows };
+    return rows;
+  };
+}

@@ -1,0 +1,113 @@
+import { SELECT_INPUT_ID_PREFIX } from '../Select/Select.classes';
+import type { ShortcutMap, StopMiddleware } from '../Shortcuts/Shortcuts';
+import type { DialogStateContainer } from './DialogStateContainer';
+import { channelListOpenSelector, submitDialogSelector } from './dialogRules';
+import { citationOptionLines } from './dialogState';
+
+export const CANCEL_OPTIONS_ID = 'cite-options-cancel';
+
+function consume(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** The keys that drive the dialog, wherever the focus is. */
+export function getShortcuts(container: DialogStateContainer): ShortcutMap {
+  const { getState, getRows } = container;
+
+  const isListInUse = () => channelListOpenSelector(getState()) && getRows().length > 0;
+
+  function getAddableRow() {
+    const row = isListInUse() ? getRows()[getState().activeReference] : undefined;
+    return row?.citation && !row.cited ? { citation: row.citation } : undefined;
+  }
+
+  const move = (up: boolean) => (event: KeyboardEvent) => {
+    if (getState().shouldDisplayCitationOptions) container.citeOptionsActiveLineMove(up);
+    else if (isListInUse()) container.referenceActiveMove(up);
+    else return;
+    consume(event);
+  };
+
+  function enter(event: KeyboardEvent) {
+    consume(event);
+    // A key that is held down is one wish, not several.
+    if (event.repeat) return;
+    const state = getState();
+    const { activeCitationOptionLine, openCitation } = state;
+    if (state.shouldDisplayCitationOptions) {
+      const isCancel = citationOptionLines[activeCitationOptionLine] === 'cancelLine';
+      return isCancel ? container.citeOptionsClose() : container.citeOptionsSave('keyboard');
+    }
+    const row = getAddableRow();
+    if (row) container.referenceAdd(row, 'keyboard');
+    else if (openCitation !== null) container.citationToggle(openCitation, 'keyboard');
+    else if (submitDialogSelector(state)) container.dialogSubmit();
+  }
+
+  function cancel() {
+    const state = getState();
+    if (state.shouldDisplayCitationOptions) container.citeOptionsClose();
+    else if (channelListOpenSelector(state)) container.clearResults();
+    else container.dialogClose('keyboard');
+  }
+
+  const changeChannel = (step: number) => (event: KeyboardEvent) => {
+    const { activeChannel, channels } = getState();
+    if (channels.length < 2) return;
+    event.preventDefault();
+    container.channelChange((activeChannel + step + channels.length) % channels.length, 'keyboard');
+  };
+
+  function citeSpecial(event: KeyboardEvent) {
+    consume(event);
+    const row = getState().shouldDisplayCitationOptions ? undefined : getAddableRow();
+    if (row) container.referenceOptions(row.citation, 'keyboard');
+  }
+
+  function editCitation(event: KeyboardEvent, combination: string) {
+    event.preventDefault();
+    const { citations, shouldDisplayCitationOptions } = getState();
+    const index = Number(combination.at(-1)) - 1;
+    const citation = citations[index];
+    if (citation && !shouldDisplayCitationOptions) container.referenceOptions(citation, 'keyboard', index);
+  }
+
+  return {
+    down: move(false),
+    'mod+down': move(false),
+    up: move(true),
+    'mod+up': move(true),
+    enter,
+    esc: cancel,
+    tab: changeChannel(1),
+    'shift+tab': changeChannel(-1),
+    mod: [
+      { action: () => container.setModIsPressed(true), bind: 'keydown' },
+      { action: () => container.setModIsPressed(false), bind: 'keyup' },
+    ],
+    'mod+enter': citeSpecial,
+    ...Object.fromEntries(Array.from('123456789', (digit) => [`mod+${digit}`, editCitation])),
+  };
+}
+
+const isTab = (combination: string) => combination === 'tab' || combination === 'shift+tab';
+
+/** Which keys of a field reach the dialog: false lets one through, true keeps it from the dialog. */
+export const stopMiddleware: StopMiddleware = (_event, element, combination) => {
+  const { id, tagName } = element;
+  if (element.getAttribute('data-slash-mode') === 'true') return null;
+  if (id === 'advanced-search') return false;
+  if (id.startsWith(SELECT_INPUT_ID_PREFIX)) {
+    const isMenuOpen = element.closest('.rf-ui-select__control--menu-is-open') !== null;
+    if (combination === 'esc') return isMenuOpen;
+    return combination !== 'enter' || isMenuOpen;
+  }
+  if (id === CANCEL_OPTIONS_ID && isTab(combination)) return true;
+  // On a button that the user has gone to, Enter presses that.
+  if (tagName === 'BUTTON' && combination === 'enter') return true;
+  // A chip that Tab has left empty may be gone by now, and would not be known as a field any more.
+  if (tagName === 'SPAN' && isTab(combination)) return element.hasAttribute('contenteditable') || null;
+  if ((tagName === 'INPUT' || tagName === 'SPAN') && !isTab(combination)) return false;
+  return null;
+};
