@@ -9,9 +9,10 @@ export interface PubChanges {
 
 export const clearClusterAction = defineAction('CLEAR_CLUSTER');
 export const setCitationsAction = defineAction('SET_CITATIONS', (pubs: DocPub[]) => ({ pubs }));
-export const addCurrentClusterAction = defineAction('ADD_CURRENT_CLUSTER', (citations: OnlinePub[]) => ({
-  citations,
-}));
+export const addCurrentClusterAction = defineAction(
+  'ADD_CURRENT_CLUSTER',
+  (citations: OnlinePub[], updating = false) => ({ citations, updating }),
+);
 export const createPubAction = defineAction('CREATE_PUB', (pub: Pub) => ({ pub }));
 export const editPubAction = defineAction('EDIT_PUB', (pub: DocPub) => ({ pub }));
 export const replacePubAction = defineAction(

@@ -71,6 +71,7 @@ export const search = defineReducer(initialState, {
   }),
   CLEAR_SEARCH_RESULTS: (state) => ({
     ...state,
+    query: '',
     docResults: [],
     results: [],
     status: initialState.status,

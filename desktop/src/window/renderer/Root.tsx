@@ -1,3 +1,4 @@
+import { dialogTheme } from '@reflorium/ui';
 import { type FunctionComponent, useEffect } from 'react';
 import { isAuthenticated } from '../../auth/common/selectors';
 import { SuccessFromAnonymousScreen, SuccessScreen } from '../../auth/renderer/SuccessScreens';
@@ -5,6 +6,7 @@ import { WelcomeScreen } from '../../auth/renderer/WelcomeScreen';
 import { welcomeTheme } from '../../auth/renderer/welcomeTheme';
 import { getDocumentName } from '../../docSettings/common/selectors';
 import { type PhraseKey, phrase } from '../../phrases/common/phrase';
+import { SearchBoxScreen } from '../../search/renderer/SearchBoxScreen';
 import { SettingsScreen } from '../../settings/renderer/SettingsScreen';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { assertUnreachable } from '../../utils/common/assertUnreachable';
@@ -12,7 +14,6 @@ import { changeViewAction } from '../../view/common/actions';
 import { getView } from '../../view/common/selectors';
 import type { SettingsViewName, ViewName } from '../../view/common/state';
 import { getViewWidth } from '../common/sizes';
-import { ViewNotBuilt } from './NotBuilt';
 import { type FrameOptions, Screen } from './Screen';
 
 interface View<V extends ViewName> {
@@ -43,7 +44,10 @@ const views: { readonly [V in ViewName]: View<V> } = {
       borderless: true,
     },
   },
-  'search-box': { Content: ViewNotBuilt, frame: { hideNotification: true } },
+  'search-box': {
+    Content: SearchBoxScreen,
+    frame: { backgroundColor: dialogTheme.backgroundColor, hideNotification: true },
+  },
   success: { Content: SuccessScreen },
   'success-from-anonymous': { Content: SuccessFromAnonymousScreen },
   'general-settings': settings,

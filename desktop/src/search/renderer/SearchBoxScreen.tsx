@@ -1,0 +1,137 @@
+import { referenceModel } from '@reflorium/reference-library/model';
+import { formatAuthorYear, getNameForURL } from '@reflorium/shared';
+import { CitationDialog, createSearchObject, type DialogCallbacks, type ToolBarButton } from '@reflorium/ui';
+import { useEffect, useState } from 'react';
+import { useStore } from 'react-redux';
+import { isAnonymousMode } from '../../auth/common/selectors';
+import {
+  addCurrentClusterAction,
+  clearClusterAction,
+  editPubAction,
+  setCitationsAction,
+} from '../../cluster/common/actions';
+import { importSourceFileAction } from '../../docSettings/common/actions';
+import { getActiveDocId } from '../../docSettings/common/selectors';
+import { webappUrl } from '../../environment/common/environment';
+import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
+import { getNotification } from '../../notifications/renderer/getNotification';
+import { chooseSourceFile } from '../../sources/renderer/chooseSourceFile';
+import type { AppDispatch } from '../../store/common/createAppStore';
+import type { RootState } from '../../store/common/rootReducer';
+import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+import { changeViewAction } from '../../view/common/actions';
+import { getViewStatus, hasEmptyLibrary, isSearchBoxEnabled } from '../../view/common/selectors';
+import { closeWindowAction, showModalAction } from '../../window/common/actions';
+import { isWindowFocused } from '../../window/common/selectors';
+import { getTestSelector } from '../../window/renderer/getTestSelector';
+import {
+  cancelSearchAction,
+  clearLookupResultsAction,
+  clearSearchResultsAction,
+  setActiveChannelAction,
+} from '../common/actions';
+import { createSearches } from './createSearches';
+import { activeChannelIndexSelector, channelsSelector, getSearchStatus, resultsSelector } from './selectors';
+
+const RESULTS_MAX_HEIGHT = 400;
+
+const { mixpanel, externalLink, window: windows } = doVuvudud;
+
+/** What the dialog's wishes are for the program. They stay the same for as long as the dialog is shown. */
+function createHandlers(dispatch: AppDispatch) {
+  const searches = createSearches(dispatch, mixpanel.track);
+  const callbacks: DialogCallbacks = {
+    ...searches,
+    onClearSearchTerms() {
+      searches.cancel();
+      dispatch(clearSearchResultsAction());
+    },
+    onClearLookup: () => void dispatch(clearLookupResultsAction()),
+    onClose() {
+      searches.cancel();
+      dispatch(cancelSearchAction());
+    },
+    onChannelChange: (index) => void dispatch(setActiveChannelAction(index)),
+    onComplete(citations, isUpdatingCitation) {
+      searches.cancel();
+      dispatch(closeWindowAction('MAIN'));
+      dispatch(addCurrentClusterAction([...citations], isUpdatingCitation));
+      dispatch(clearClusterAction());
+      if (isUpdatingCitation) mixpanel.track('update-citation');
+      else mixpanel.track('insert-citation', { amount: citations.length });
+    },
+    onEditInReflorium: (citation) => void dispatch(editPubAction(citation)),
+    onOpenInReflorium(citation) {
+      const name = getNameForURL(formatAuthorYear(citation), citation.source_id ?? '', 'pub');
+      externalLink.open(`${webappUrl}/my-library/${name}`);
+    },
+    onTrack: (eventName) => mixpanel.track(eventName as TrackEventKey),
+    onCitationChange: (citations) => void dispatch(setCitationsAction([...citations])),
+    onSignIn: () => void dispatch(changeViewAction('welcome')),
+    async onChooseFile() {
+      const filePath = await chooseSourceFile();
+      if (filePath) dispatch(importSourceFileAction(filePath, true));
+    },
+  };
+  const toolBarButtons: ToolBarButton[] = [
+    { icon: 'cog', action: () => void windows.openSettingsCogMenu() },
+    { icon: 'plus', action: () => void dispatch(showModalAction({ type: 'ADD_PUB' })) },
+  ];
+  return { callbacks, toolBarButtons, cancel: searches.cancel };
+}
+
+/**
+ * Another document gets a new dialog. But a command opens the dialog before Word asks for the citation, and its request
+ * may only then tell which document it is for: what was typed meanwhile stays.
+ */
+function useDialogKey(): number {
+  const docId = useAppSelector(getActiveDocId);
+  const hasWordAsked = useAppSelector(getViewStatus) !== '';
+  const [shown, setShown] = useState({ docId, key: 0 });
+  if (shown.docId !== docId) setShown({ docId, key: shown.key + Number(hasWordAsked) });
+  return shown.key;
+}
+
+function Dialog() {
+  const dispatch = useAppDispatch();
+  const { getState } = useStore<RootState>();
+  const [{ callbacks, toolBarButtons, cancel }] = useState(() => createHandlers(dispatch));
+  useEffect(() => cancel, [cancel]);
+  // Who comes back from the settings finds the text again.
+  const [searchObject] = useState(() => createSearchObject(getState().search.query));
+  const search = useAppSelector((state) => state.search);
+  return (
+    <CitationDialog
+      {...callbacks}
+      {...getSearchStatus(search.status)}
+      library={referenceModel}
+      view="compact"
+      searchObject={searchObject}
+      activeChannel={useAppSelector(activeChannelIndexSelector)}
+      channels={useAppSelector(channelsSelector)}
+      citations={useAppSelector((state) => state.cluster)}
+      emptyLibrary={useAppSelector(hasEmptyLibrary)}
+      focus={useAppSelector((state) => isWindowFocused(state, 'MAIN'))}
+      inputDisabled={!useAppSelector(isSearchBoxEnabled)}
+      isAnonymousMode={useAppSelector(isAnonymousMode)}
+      isUpdatingCitation={useAppSelector(getViewStatus) === 'update-citation'}
+      lookupResults={search.lookupResults}
+      notification={useAppSelector(getNotification)}
+      searchAnswer={search.answer}
+      searchHasMore={search.hasMore}
+      searchResults={useAppSelector(resultsSelector)}
+      searchResultsMaxHeight={RESULTS_MAX_HEIGHT}
+      toolBarButtons={toolBarButtons}
+    />
+  );
+}
+
+/** The citation dialog, served by the program. */
+export function SearchBoxScreen() {
+  const key = useDialogKey();
+  return (
+    <div key={key} id={getTestSelector('SearchBox-wrapper')} className="rf-search-box">
+      <Dialog />
+    </div>
+  );
+}

@@ -1,0 +1,84 @@
+import { firstOfBurst } from '@reflorium/shared';
+import type { DialogCallbacks, OnlineSearchType } from '@reflorium/ui';
+import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
+import { phrase } from '../../phrases/common/phrase';
+import type { AppDispatch } from '../../store/common/createAppStore';
+import {
+  advancedSearchAction,
+  searchDocumentAction,
+  searchLookupAction,
+  setSearchParamsAction,
+  setSearchStatusAction,
+} from '../common/actions';
+
+/** How long the user types on before the text is searched for. */
+const TYPING_PAUSE = 300;
+const TRACKING_PAUSE = 3000;
+
+const placeNames: Readonly<Record<OnlineSearchType | 'LIBRARY', string>> = {
+  ARTICLE: 'online-articles',
+  RF_PREPRINT: 'online-preprints',
+  PUBMED: 'online-pubmed',
+  RF_BOOK: 'online-books',
+  LIBRARY: 'library',
+};
+
+type Track = (eventKey: TrackEventKey) => void;
+
+/** One event for each burst of searches in one place. */
+const createTrackers = (track: Track, action: 'search' | 'special-search-lookup') =>
+  new Map(
+    Object.entries(placeNames).map(([type, name]) => [
+      type,
+      firstOfBurst(() => track(`${action}:${name}` as TrackEventKey), TRACKING_PAUSE),
+    ]),
+  );
+
+type Searches = Pick<
+  DialogCallbacks,
+  'onChangeSearch' | 'onChangeAdvancedSearch' | 'onChangeLookupSearch'
+> & {
+  /** Forgets the search that waits for the end of the typing. */
+  cancel(): void;
+};
+
+/** Turns what the dialog asks for into searches of the back end. */
+export function createSearches(dispatch: AppDispatch, track: Track): Searches {
+  const searched = createTrackers(track, 'search');
+  const lookedUp = createTrackers(track, 'special-search-lookup');
+  const loading = phrase('results.loading.document');
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const cancel = () => clearTimeout(timer);
+  /** Only the last of several searches is sent. Nobody types while more of its results are asked for. */
+  function send(page: number, search: () => void) {
+    cancel();
+    if (page > 1) search();
+    else timer = setTimeout(search, TYPING_PAUSE);
+  }
+
+  return {
+    cancel,
+    onChangeSearch(_channel, { searchQuery }, page, number) {
+      const query = searchQuery.trim();
+      send(page, () => {
+        dispatch(setSearchParamsAction(query, page, number));
+        dispatch(setSearchStatusAction('search-document', loading));
+        dispatch(searchDocumentAction(query, page, number));
+      });
+      searched.get('LIBRARY')?.();
+    },
+    onChangeAdvancedSearch(searchObject, searchType, page, number) {
+      send(page, () => {
+        dispatch(setSearchStatusAction('search-advanced', loading));
+        dispatch(advancedSearchAction(searchObject, searchType, page, number));
+      });
+      searched.get(searchType)?.();
+    },
+    onChangeLookupSearch(text, endpoints, searchType) {
+      dispatch(setSearchStatusAction('search-lookup', loading));
+      dispatch(searchLookupAction(text, endpoints));
+      lookedUp.get(searchType)?.();
+    },
+  };
+}

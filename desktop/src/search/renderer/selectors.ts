@@ -1,0 +1,52 @@
+import { createSelector } from '@reduxjs/toolkit';
+import type { ResultGroup, SearchStatus as ShownStatus } from '@reflorium/ui';
+import { isAnonymousMode } from '../../auth/common/selectors';
+import { getOnlineSearchOptions } from '../../localSettings/common/selectors';
+import { phrase } from '../../phrases/common/phrase';
+import type { RootState } from '../../store/common/rootReducer';
+import type { SearchStatus } from '../common/state';
+import { getChannelList } from './channelMap';
+
+const searchCodeMap: Readonly<Record<SearchStatus['code'], ShownStatus>> = {
+  idle: 'ok',
+  'search-document': 'loading',
+  'search-lookup': 'loading',
+  'search-advanced': 'loading',
+  error: 'error',
+  done: 'ok',
+};
+
+export const getSearchStatus = ({ code, msg }: SearchStatus) => ({
+  searchStatus: searchCodeMap[code],
+  searchErrorMessage: code === 'error' ? msg : undefined,
+});
+
+export const channelsSelector = createSelector([getOnlineSearchOptions], getChannelList);
+
+/** A source may have been switched off while its tab was the active one. Then the library takes its place. */
+export const activeChannelIndexSelector = (state: RootState) =>
+  state.search.activeChannelIndex < channelsSelector(state).length ? state.search.activeChannelIndex : 0;
+
+/** What was found, in groups with headings. */
+export const resultsSelector = createSelector(
+  [
+    (state: RootState) => state.search.docResults,
+    (state: RootState) => state.search.results,
+    activeChannelIndexSelector,
+    isAnonymousMode,
+    channelsSelector,
+  ],
+  (docResults, results, activeChannelIndex, isAnonymous, channels): ResultGroup[] => {
+    const channel = channels[activeChannelIndex]!;
+    const isLibrary = channel.searchType === 'library';
+    const isLocalFile = isLibrary && isAnonymous;
+    const group: ResultGroup = {
+      header: (isLocalFile && channel.resultsHeadingAnonymous) || channel.resultsHeading,
+      results,
+      showAnonymousActions: isLocalFile && results.length > 0,
+      showAnonymousMessage: isLocalFile && docResults.length > 0 && results.length === 0,
+    };
+    const header = phrase('search_box.channels.document.resultsHeading');
+    return isLibrary ? [{ header, results: docResults }, group] : [group];
+  },
+);
