@@ -13,6 +13,8 @@ import * as labels from './library/labels';
 import * as links from './library/links';
 import * as parseNames from './library/parseNames';
 import * as snippets from './library/snippets';
+import * as transfer from './library/transfer';
+import { getDummyPubForPubtype } from './library/transfer/exampleRecord';
 import * as types from './library/types';
 import { plain, single } from './rows';
 import * as features from './runtime/features';
@@ -33,13 +35,14 @@ export const modelRows = {
   Author: single({ ...parseNames, ...authors }),
   Date: single(dates),
   Patterns: plain({ applyPattern: snippets.applyPattern, getRandomChar: snippets.getRandomChar }),
-  PublicationTypes: single({ ...types, ...foreignTypes }),
+  PublicationTypes: single({ ...types, ...foreignTypes, getDummyPubForPubtype }),
   PublicationFields: single({ ...fields, ...fieldMaps, ...fieldRules }),
   Publication: single({
     ...labels,
     ...identity,
     ...links,
     ...autoClean,
+    ...transfer,
     addAttachment: attachments.addAttachment,
   }),
   Render: single(highlight),

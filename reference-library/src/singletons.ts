@@ -3,6 +3,9 @@ import * as proxyList from './crawling/proxyList';
 import { AbstractReader } from './format/reader';
 import * as readers from './format/readers';
 import { getPubViewAttachmentUrl, getSharedAttachmentUrl } from './library/attachments';
+import * as diff from './library/diff';
+import * as merge from './library/merge';
+import * as serialization from './library/serialization';
 import { modelRows, toolRows } from './modelRows';
 import { eachSingle, kept, plain, single } from './rows';
 import * as ajax from './runtime/ajax';
@@ -39,7 +42,12 @@ export const singletons = {
     Proxy: kept(proxy),
     ProxyList: kept(proxyList),
   },
-  library: modelRows,
+  library: {
+    ...modelRows,
+    Diff: single(diff),
+    Merge: kept(merge),
+    Serialization: single(serialization),
+  },
   format: {
     AbstractReader: plain(AbstractReader),
     ...eachSingle(readers),

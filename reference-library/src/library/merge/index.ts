@@ -1,0 +1,66 @@
+import { type AuthorName, type FieldDescriptor, objectHash, type Pub, type PubDate } from '@reflorium/shared';
+import { clone, merge as mergeRecords } from '../../runtime/objects';
+import * as uuid from '../../runtime/uuid';
+import { autoClean } from '../autoClean';
+import { getFields } from '../fields';
+
+type Values = Record<string, unknown>;
+
+/** What belongs to one record alone. */
+const ownFields = new Set<string>(['_id', '_keywords', 'subfolders']);
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+
+/** How many of year, month and day are known. */
+export const getDateSpecificity = (date: PubDate): number =>
+  [date.year, date.month, date.day].filter((part) => !isEmpty(part)).length;
+
+/** How much is known of the names. */
+export const authorCharLength = (names: readonly AuthorName[]): number =>
+  names.flatMap(({ last, first, collective }) => [last, first, collective]).join('').length;
+
+/** One list of both, each entry once. Copies of a record are never identical, so their content counts. */
+function joinLists(one: readonly unknown[], other: readonly unknown[]): unknown[] {
+  const entries = new Map<string, unknown>();
+  for (const entry of [...one, ...other]) {
+    const content = objectHash(entry);
+    if (!entries.has(content)) entries.set(content, entry);
+  }
+  return [...entries.values()];
+}
+
+function chooseNames(one: AuthorName[], other: AuthorName[]): AuthorName[] {
+  if (one.length !== other.length) return one.length > other.length ? one : other;
+  return authorCharLength(other) > authorCharLength(one) ? other : one;
+}
+
+function choose(one: unknown, other: unknown, { fieldType, dataType }: FieldDescriptor): unknown {
+  if (isEmpty(one) || isEmpty(other)) return isEmpty(one) ? other : one;
+  if (fieldType === 'author') return chooseNames(one as AuthorName[], other as AuthorName[]);
+  if (fieldType === 'date')
+    return getDateSpecificity(other as PubDate) > getDateSpecificity(one as PubDate) ? other : one;
+  if (dataType === 'object') {
+    const joined = {};
+    mergeRecords(joined, one as object);
+    mergeRecords(joined, other as object);
+    return joined;
+  }
+  if (dataType === 'array') return joinLists(one as unknown[], other as unknown[]);
+  const [ours, theirs] = [String(one), String(other)];
+  return theirs.length > ours.length ? theirs : ours;
+}
+
+/** Gives a field of the target the fuller of two values. */
+export function fillInField(target: Pub, one: Pub, other: Pub, field: FieldDescriptor): void {
+  const value = choose((one as Values)[field.name], (other as Values)[field.name], field);
+  if (!isEmpty(value)) (target as Values)[field.name] = value;
+}
+
+/** One record out of two of the same work: a new one, with the fuller value of every field. */
+export function merge(one: Pub, other: Pub): Pub {
+  const [ours, theirs] = [clone(one), clone(other)];
+  const merged: Pub = { _id: uuid.generate() };
+  for (const field of getFields()) if (!ownFields.has(field.name)) fillInField(merged, ours, theirs, field);
+  autoClean(merged);
+  return merged;
+}

@@ -1,0 +1,165 @@
+import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
+import { clone, isPlainRecord, merge } from '../../runtime/objects';
+import { interconvertString } from '../../runtime/strings';
+import { autoClean } from '../autoClean';
+import { getFieldsForPubType } from '../fieldMaps';
+import { addCrawlUrls, addUrl } from '../links';
+
+type Values = Record<string, unknown>;
+
+/** What the metadata service adds to a record for itself. */
+export const nonSupportedVexaFields = (
+  '_p _u _c _alt _bak _score _titleNE language_title edition_alt published_alt medium_alt subtitle pdf_url vexa_id ' +
+  'inferred_id refs editionID crawler_urls'
+).split(' ');
+
+const withoutServiceFields = (record: Values) => {
+  for (const name of nonSupportedVexaFields) delete record[name];
+};
+
+const isSet = (value: unknown) => value !== undefined && value !== null && value !== '';
+
+/** A record of the metadata service as one of our own. */
+export function processVexaPub(answer: Pub & { vexa_id?: string; subtitle?: string }): Pub {
+  const pub = clone(answer);
+  autoClean(pub);
+  pub.source ??= {};
+  if (pub.vexa_id) pub.source.vexa_id = pub.vexa_id;
+  const { subtitle } = pub;
+  withoutServiceFields(pub);
+  if (pub.pubtype !== 'RF_BOOK' || !subtitle) return pub;
+  pub.title = pub.title ? `${pub.title}: ${subtitle}` : subtitle;
+  // The record's keys are made of its whole title.
+  autoClean(pub);
+  return pub;
+}
+
+const matchedTexts = (
+  'pubtype kind title booktitle journal journalfull issn issn_alt isbn isbn_alt doi pmid pmc arxivid volume issue ' +
+  'pages publisher'
+).split(' ');
+
+/** The texts among the named members that say something. */
+const pickTexts = (record: object, names: readonly string[]): Record<string, string> =>
+  Object.fromEntries(
+    names.flatMap((name) => {
+      const value = (record as Values)[name];
+      return isSet(value) ? [[name, String(value)]] : [];
+    }),
+  );
+
+/** A name with one part only may be anybody's, also an organisation's. */
+function matchedName(name: AuthorName): AuthorName {
+  const { collective, last, first } = pickTexts(name, ['collective', 'last', 'first']);
+  if (collective) return { collective };
+  if (name.first === '' && last) return { collective: last };
+  if (name.last === '' && first) return { collective: first };
+  return { ...(last && { last }), ...(first && { first }) };
+}
+
+/** As much of a record as the metadata service compares. */
+export function getVexaMatchPub(pub: Pub): Pub {
+  const { author, editor, url } = pub;
+  const published = pickTexts(pub.published ?? {}, ['day', 'month', 'year']);
+  const texts = Object.fromEntries(
+    matchedTexts.flatMap((name) => {
+      const value = (pub as Values)[name];
+      return value === undefined || value === null ? [] : [[name, String(value)]];
+    }),
+  );
+  return {
+    ...texts,
+    ...(Array.isArray(author) && { author: author.map(matchedName) }),
+    ...(Array.isArray(editor) && { editor: editor.map(matchedName) }),
+    ...(Object.keys(published).length > 0 && { published }),
+    ...(Array.isArray(url) && { url: url.map(String) }),
+  };
+}
+
+const importedNames = ['author', 'editor', 'series_editor', 'translator', 'contributor'] as const;
+const importedDates = ['published', 'accessed', 'filed', 'originally_published', 'conference_date'] as const;
+const personParts = ['first', 'last', 'initials', 'jr', 'orcid'];
+const dateParts = ['day', 'literal', 'month', 'season', 'unparsed', 'year'];
+const ownMembers = ['image_url', 'imageurl', 'owner', '_compleDetailsCalled', '_pi_i'];
+
+function plainName({ level: _, bak: __, ...name }: AuthorName): AuthorName {
+  if (!name.collective) return name;
+  const parts = Object.entries(name).filter(([part]) => !personParts.includes(part));
+  return Object.fromEntries(parts);
+}
+
+/** A copy of the record with texts for all that an import takes. */
+export function preparePubForImport(pub: Pub): Pub {
+  const record: Pub & Values = clone(pub);
+  for (const name of ['num_volumes', 'num_pages']) {
+    if (isSet(record[name])) record[name] = String(record[name]);
+  }
+  for (const field of importedNames) {
+    if (Array.isArray(record[field])) record[field] = record[field].map(plainName);
+  }
+  for (const field of importedDates) {
+    if (!isPlainRecord(record[field])) continue;
+    const date: PubDate = pickTexts(record[field], dateParts);
+    if (Object.keys(date).length > 0) record[field] = date;
+    else delete record[field];
+  }
+  for (const name of ownMembers) delete record[name];
+  withoutServiceFields(record);
+  return record;
+}
+
+/** Makes a newly found copy of a record take its place: under its ids, with its links and files. */
+export function applyIdentifiersToNewPub(old: Pub, fresh: Pub): void {
+  for (const name of ['_id', 'citekey', 'gs_cluster_id', 'starred'] as const) {
+    const value = (old as Values)[name];
+    if (name === 'starred' ? value !== undefined : value) (fresh as Values)[name] = value;
+  }
+  addCrawlUrls(fresh, old.crawl_urls);
+  for (const url of old.url ?? []) addUrl(fresh, url);
+  if (isPlainRecord(old.source)) {
+    fresh.source ??= {};
+    merge(fresh.source, clone(old.source));
+    const { pdf_web_url } = old.source;
+    if (typeof pdf_web_url === 'string') {
+      addCrawlUrls(fresh, [pdf_web_url]);
+      addUrl(fresh, pdf_web_url);
+    }
+  }
+  if (old.attachments) fresh.attachments = clone(old.attachments);
+  autoClean(fresh);
+}
+
+const withoutMarkup = (text: string) => interconvertString(text, { format: 'nomarkup' });
+
+/** Keeps the markup of titles that are the same but for it. */
+export function applyTitleToNewPub(old: Pub, fresh: Pub): void {
+  for (const field of ['title', 'booktitle'] as const) {
+    const [title, other] = [old[field], fresh[field]];
+    if (title && other !== undefined && withoutMarkup(title) === withoutMarkup(other)) fresh[field] = title;
+  }
+}
+
+const splitKeywords = (text: string) => text.split(/[;,]/).map((keyword) => keyword.trim());
+
+/** Adds the new keywords to the old ones. */
+export function applyKeywordsToNewPub(old: Pub, fresh: Pub): void {
+  if (!old.keywords) return;
+  const known = new Set(splitKeywords(old.keywords.toUpperCase()));
+  const more = splitKeywords(fresh.keywords ?? '').filter((keyword) => {
+    const isNew = keyword !== '' && !known.has(keyword.toUpperCase());
+    known.add(keyword.toUpperCase());
+    return isNew;
+  });
+  fresh.keywords = [old.keywords, ...(more.length > 0 ? [more.join('; ')] : [])].join('; ');
+}
+
+/** Fills what the new copy of a record doesn't have, where both are of one type. */
+export function applyAllOtherAttributesToNewPub(old: Pub, fresh: Pub): void {
+  if (old.pubtype !== fresh.pubtype) return;
+  for (const { name, fieldType } of getFieldsForPubType(old.pubtype)) {
+    if (fieldType !== 'general' && fieldType !== 'author') continue;
+    const value = (old as Values)[name];
+    const isEmpty = !isSet(value) || (Array.isArray(value) && value.length === 0);
+    if (!isEmpty && !(name in fresh)) (fresh as Values)[name] = clone(value);
+  }
+}
