@@ -2,6 +2,8 @@ export { findChromium } from './electron/chromium/launchChromium';
 export type { MenuRow, TrayFace } from './electron/desk';
 export { type RecordedDesk, recordedDesk } from './electron/recorded/RecordedDesk';
 export type { RecordedFrame } from './electron/recorded/RecordedFrame';
+export { startEventSockets } from './eventSockets';
+export { type RunningExtension, startExtension } from './extension/startExtension';
 export type { InsideProgram, RunningProgram } from './runProgram';
 export { type OnlineService, startOnlineService } from './service/startOnlineService';
 export { startTestDesktop, type TestDesktop, type TestDesktopOptions } from './testDesktop';

@@ -1,11 +1,12 @@
 import type { CookieTable } from './runtime/ajax/cookies';
 import type { BrowserRequest, LibraryResponse, RequestHandle, RequestStatus } from './runtime/ajax/types';
+import type { CrashReportLibrary } from './runtime/errors/crashReporting';
 import type { PortMessage } from './runtime/messenger';
 
 /** What a page's own library of element queries offers to this one. */
 export interface PageQuery {
   fn?: Record<string, unknown>;
-  find?: { error?: (message: string) => never };
+  find?: { error?: (selector: string) => never };
   ajax?(settings: PageRequestSettings): RequestHandle;
 }
 
@@ -30,6 +31,19 @@ export interface ExtensionEvent<Listener, Rest extends unknown[] = []> {
 export interface BrowserTab {
   id: number;
   url?: string;
+  windowId?: number;
+  index?: number;
+  active?: boolean;
+}
+
+export interface BrowserWindow {
+  id: number;
+  tabs?: BrowserTab[];
+}
+
+export interface TabProperties {
+  url: string;
+  openerTabId?: number;
   windowId?: number;
   index?: number;
   active?: boolean;
@@ -68,6 +82,26 @@ export interface ExtensionApi {
       set(values: object, done: () => void): void;
     };
   };
+  tabs?: {
+    query(filter: { active?: boolean }): Promise<BrowserTab[]>;
+    create(tab: TabProperties): Promise<BrowserTab>;
+    update(id: number, changes: { url?: string; active?: boolean }): Promise<BrowserTab | undefined>;
+    reload(id: number): Promise<void>;
+    remove(id: number): Promise<void>;
+  };
+  windows?: {
+    getAll(options: { populate: true }): Promise<BrowserWindow[]>;
+    getLastFocused(): Promise<BrowserWindow>;
+    update(id: number, changes: { focused: true }): Promise<BrowserWindow>;
+  };
+  scripting?: {
+    executeScript(injection: {
+      target: { tabId: number };
+      files: string[];
+      injectImmediately?: boolean;
+    }): Promise<unknown>;
+    insertCSS(injection: { target: { tabId: number }; files: string[] }): Promise<void>;
+  };
   permissions?: Record<
     'contains' | 'request',
     (permissions: { origins: string[] }, done: (granted: boolean) => void) => void
@@ -84,8 +118,11 @@ export interface HostScope {
   location?: { href: string };
   navigator?: { appVersion?: string; userAgent?: string };
   localStorage?: Storage;
+  indexedDB?: IDBFactory;
   chrome?: ExtensionApi;
   $?: PageQuery;
+  onerror?: OnErrorEventHandler;
+  Bugsnag?: CrashReportLibrary;
   RF_WINDOW_ID?: string;
   RF_EXTENSION_VERSION?: string | number;
   RF_WEBAPP_VERSION?: string | number;

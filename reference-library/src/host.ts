@@ -55,6 +55,13 @@ export interface LibraryHost {
   servers?: Partial<Record<ServerName, { production?: string; staging?: string }>>;
   /** The identifier of the browser extension's staging build. */
   stagingExtensionId?: string;
+  /** The browser extension: its identifiers, the file names of two of its scripts, and the key of its crash reports. */
+  extension?: {
+    ids?: readonly string[];
+    contentScript?: string;
+    writerScript?: string;
+    crashReportingKey?: string;
+  };
   /** Decodes HTML character references in place of the library's own decoder. */
   decodeEntities?: (text: string) => string;
   log?: (event: LogEvent) => void;
@@ -76,6 +83,8 @@ export interface LibraryHost {
     Ajax?: typeof ajax;
     Session?: Session;
     Msg?: Messenger;
+    crawling?: object;
+    cloud?: object;
   };
   /** The major version of the browser. */
   getBrowserVersion?: () => string;

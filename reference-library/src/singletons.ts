@@ -10,12 +10,16 @@ import { modelRows, toolRows } from './modelRows';
 import { eachSingle, kept, plain, single } from './rows';
 import * as ajax from './runtime/ajax';
 import { Events } from './runtime/classSystem';
+import { _Errors } from './runtime/errors';
+import * as fileStore from './runtime/fileStore';
 import * as globals from './runtime/globals';
 import { _Messenger } from './runtime/messenger';
 import * as permissions from './runtime/permissions';
+import { _RemoteControl } from './runtime/remoteControl';
 import { RetryHandler } from './runtime/retryHandler';
 import * as sanitizer from './runtime/sanitizer';
 import { _Session } from './runtime/session';
+import { _Socket } from './runtime/socket';
 import { testFlags } from './runtime/testFlags';
 import { _Versioning } from './runtime/versioning';
 import * as cleanHtml from './write/cleanHtml';
@@ -31,6 +35,7 @@ export const singletons = {
   ...toolRows,
   Ajax: plain(ajax),
   DOMPurify: single(sanitizer),
+  Errors: kept(_Errors),
   Events: plain(Events),
   Globals: kept({ ...globals, getPubViewAttachmentUrl, getSharedAttachmentUrl }),
   Msg: { ...kept(_Messenger), className: 'Messenger' },
@@ -38,6 +43,9 @@ export const singletons = {
   Session: kept(_Session),
   TestFlags: single(testFlags),
   Versioning: kept(_Versioning),
+  Socket: kept(_Socket),
+  IndexedDB: single(fileStore),
+  bg: { RemoteControl: single(_RemoteControl) },
   crawling: {
     Proxy: kept(proxy),
     ProxyList: kept(proxyList),

@@ -8,6 +8,7 @@ import { type Answer, createFront, json, type Routes, type ServiceRequest } from
 import { createIntake } from './reports';
 import { serviceEnvironment } from './serviceEnvironment';
 import { createUpdateFeed } from './updates';
+import { webAppPage } from './webApp';
 import { websiteRoutes } from './website';
 import { searchRoutes } from './works';
 
@@ -44,6 +45,7 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
     'GET /ping': ({ query }) => accounts.checkKey(query.get('api_key')) ?? json({ ping: 'pong' }),
     'GET /webapp': () => ({ body: '<!doctype html><title>Reflorium</title><h1>Your library</h1>' }),
     ...websiteRoutes,
+    'GET /app': () => ({ body: webAppPage }),
     ...accounts.routes,
     ...createCitationDataRoutes(accounts),
     ...searchRoutes,

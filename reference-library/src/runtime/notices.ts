@@ -7,6 +7,11 @@ export interface StatusNotice {
   /** HTML text. */
   text: string;
   links?: readonly string[];
+  iconCls?: 'ok' | 'error';
+  /** From 0 to 1; -1 while nobody knows. */
+  progress?: number;
+  /** What the links need to know. */
+  data?: object;
 }
 
 interface WebAppPage {

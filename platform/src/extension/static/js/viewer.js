@@ -1,0 +1,2 @@
+// Shows which file it was opened for.
+document.documentElement.append(decodeURIComponent(location.search));

@@ -1,0 +1,240 @@
+import type { ServerResponse } from 'node:http';
+import { fileURLToPath } from 'node:url';
+import {
+  type OnlineService,
+  type RunningExtension,
+  startExtension,
+  startOnlineService,
+} from '@reflorium/platform';
+import type { Page } from 'playwright-core';
+import { build } from 'vite';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { createHostServices } from '../test/hostServices';
+import type { Library } from './createLibrary';
+import type { LogEvent } from './host';
+import { parseXml } from './runtime/tree';
+
+declare const RF: Library;
+declare const rfEvents: LogEvent[];
+declare const rfHost: ReturnType<typeof createHostServices>;
+
+async function buildLibrary(): Promise<string> {
+  const input = fileURLToPath(new URL('../test/pageForm.ts', import.meta.url));
+  const built = await build({
+    configFile: false,
+    logLevel: 'error',
+    build: { write: false, minify: false, rolldownOptions: { input, output: { format: 'iife' } } },
+  });
+  return (built as { output: { code: string }[] }).output[0]!.code;
+}
+
+let service: OnlineService;
+let extension: RunningExtension;
+let background: Page;
+beforeAll(async () => {
+  const [library, started] = await Promise.all([buildLibrary(), startOnlineService()]);
+  service = started;
+  extension = await startExtension({ library, service: service.address });
+  background = extension.background;
+});
+afterAll(async () => {
+  await extension[Symbol.asyncDispose]();
+  await service.stop();
+});
+
+test('a failing script leaves a record, one of the visited site none', async () => {
+  const site = await extension.context.newPage();
+  const body = '<title>Site</title><script>setTimeout(() => { throw new Error("of the site"); })</script>';
+  service.answers.set('/site', { body });
+  const failed = site.waitForEvent('pageerror');
+  await site.goto(`${service.address}/site`);
+  await failed;
+  for (const page of [site, background])
+    await page.evaluate(() => document.dispatchEvent(new Event('rf-fail')));
+  await expect.poll(() => background.evaluate(() => rfEvents)).toHaveLength(2);
+  const events = await background.evaluate(() => rfEvents);
+  const msg = expect.stringContaining('of the extension');
+  expect(events).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({
+        type: 'exception',
+        subtype: 'Content script Javascript',
+        msg,
+        windowId: 'cs',
+      }),
+      expect.objectContaining({ type: 'exception', subtype: 'Extension Javascript', msg }),
+    ]),
+  );
+  await site.close();
+});
+
+test('a session that one window knows reaches another, and a message survives its port', async () => {
+  await background.evaluate(() => RF.Session.apply({ user_id: 'u' }));
+  const upload = await extension.open('upload.html');
+  await upload.evaluate(() => RF.Session.doWhenReady(() => {}));
+  await expect.poll(() => upload.evaluate(() => RF.Session.get('user_id'))).toBe('u');
+
+  // The background page hears nothing for a while, and then cuts the line.
+  await background.evaluate(() => {
+    const { onMessage } = RF.Msg;
+    RF.Msg.onMessage = () => {
+      RF.Msg.onMessage = onMessage;
+    };
+  });
+  await upload.evaluate(() => RF.Msg.sendMessage({ session: { user_id: 'v' } }));
+  await expect.poll(() => background.evaluate(() => RF.Session.get('user_id'))).toBe('v');
+  await background.evaluate(() => {
+    for (const port of RF.Msg.ports.values()) port.disconnect();
+    RF.Msg.ports.clear();
+  });
+  await expect.poll(() => background.evaluate(() => RF.Msg.ports.size)).toBeGreaterThan(0);
+  await upload.evaluate(() => RF.Msg.sendMessage({ session: { user_id: 'w' } }));
+  await expect.poll(() => background.evaluate(() => RF.Session.get('user_id'))).toBe('w');
+  await upload.close();
+});
+
+test('an attachment opens in its viewer, the second time in the same tab', async () => {
+  const upload = await extension.open('upload.html');
+  await background.evaluate(() =>
+    rfHost.memory.files.set('a', new Blob(['%PDF'], { type: 'application/pdf' })),
+  );
+  const view = () =>
+    upload.evaluate(
+      () =>
+        new Promise((callback) => {
+          const attachments = [{ _id: 'a', mimeType: 'application/pdf', article_pdf: 1 as const }];
+          const request = { pub: { _id: 'p', attachments }, preferredViewer: 'raw' };
+          RF.Msg.sendMessage({
+            fn: 'viewPubPdf',
+            args: [request],
+            callback: (...answer: unknown[]) => callback(answer),
+          });
+        }),
+    );
+  const first = await view();
+  expect(first).toEqual([
+    { url: expect.stringContaining('view-file.html?file='), tabId: expect.any(Number), viewer: 'raw' },
+    null,
+  ]);
+  expect(await view()).toEqual(first);
+  expect(extension.context.pages().filter((page) => page.url().includes('view-file'))).toHaveLength(1);
+  await upload.close();
+});
+
+test('a selected link becomes a reference, and the web app says so', async () => {
+  await background.evaluate(() => {
+    rfHost.services.autocomplete = (pub, done) =>
+      done({
+        ...pub,
+        pubtype: 'RF_ARTICLE',
+        title: 'On cells',
+        author: [{ last: 'Doe' }],
+        published: { year: '2001' },
+      });
+    RF.bg.RemoteControl.importSelectedCitation({ link: 'http://a.test/1' });
+    // At the same moment.
+    RF.bg.RemoteControl.triggerViewPubs({ ids: ['x', 'y'] }, {});
+  });
+  const findWebApps = () => extension.context.pages().filter((page) => page.url().endsWith('/app'));
+  await expect.poll(findWebApps).toHaveLength(1);
+  const [webApp] = findWebApps();
+  await expect.poll(() => webApp!.textContent('#shown')).toBe('2 References: x, y');
+  await expect.poll(() => webApp!.textContent('#notices')).toContain('Added Doe 2001 to your library.');
+  const stored = await background.evaluate(() => [...rfHost.memory.pubs.values()]);
+  expect(stored).toMatchObject([{ title: 'On cells', url: [expect.stringContaining('a.test')] }]);
+});
+
+test('a file comes back from the store, and a database that nobody made is not left behind', async () => {
+  const ask = (name: 'getBlob' | 'getFile') =>
+    background.evaluate(
+      (name) =>
+        new Promise((done) => {
+          RF.IndexedDB[name]('a', async (found?: Blob | { filename: string }) =>
+            done(found instanceof Blob ? await found.text() : found?.filename),
+          );
+        }),
+      name,
+    );
+  expect(await ask('getFile')).toBeUndefined();
+  expect(await background.evaluate(() => indexedDB.databases())).toEqual([]);
+  await background.evaluate(
+    () =>
+      new Promise<void>((done) => {
+        const request = indexedDB.open(RF.IndexedDB.dbName);
+        request.onupgradeneeded = () => request.result.createObjectStore('Files', { keyPath: 'id' });
+        request.onsuccess = () => {
+          request.result.close();
+          done();
+        };
+      }),
+  );
+  const save = (id: string, s3_md5: string) =>
+    background.evaluate(
+      ([id, s3_md5]) =>
+        new Promise((done) => {
+          const attachment = { _id: id!, filename: `${id}.pdf`, s3_md5 };
+          rfHost.memory.attachments.set(id!, attachment);
+          RF.IndexedDB.saveFile(attachment, new Blob(['%PDF']), 'new', (file: object) => done(file));
+        }),
+      [id, s3_md5],
+    );
+  expect(await save('a', 'old')).toMatchObject({
+    name: 'a.pdf',
+    md5: 'new',
+    size: 4,
+    type: 'application/pdf',
+  });
+  await save('b', 'new');
+  const left = await background.evaluate(
+    () =>
+      new Promise((done) => {
+        rfHost.memory.betaFeatures.add('morvane');
+        RF.IndexedDB.deleteSyncedFiles(() =>
+          RF.IndexedDB.getAllFiles((files: { id: string }[]) => done(files.map(({ id }) => id))),
+        );
+      }),
+  );
+  expect([left, await ask('getBlob'), await ask('getFile')]).toEqual([['a'], '%PDF', 'a.pdf']);
+});
+
+test("requests go out by the page's own library, and a time-out is tried again", async () => {
+  let attempts = 0;
+  service.answers.set('/slow', {
+    body: (response: ServerResponse) => {
+      attempts++;
+      if (attempts === 2) response.end('{"a":1}');
+    },
+  });
+  const answers = await background.evaluate(
+    (url) =>
+      new Promise((done) => {
+        const heard: unknown[] = [];
+        RF.Ajax.request({
+          url,
+          timeout: 300,
+          maxRetries: 2,
+          dataType: 'json',
+          callback(data, status) {
+            heard.push([data, status]);
+            if (status === 'success') done(heard);
+          },
+        });
+      }),
+    `${service.address}/slow`,
+  );
+  expect(answers).toEqual([
+    ['', 'timeout'],
+    [{ a: 1 }, 'success'],
+  ]);
+});
+
+test('an XML text reads the same here and there', async () => {
+  const xml = '<a:r xmlns:a="x"><B c="1">&amp;é<![CDATA[<]]></B><!-- x --></a:r>';
+  const read = (tree: object) =>
+    JSON.stringify(tree, (key, value) => (/^(?:parent|prev|next)$/.test(key) ? undefined : value));
+  const there = await background.evaluate((xml) => {
+    const tree = new RF.format.AbstractReader().getXMLParser(xml);
+    return JSON.stringify(tree, (key, value) => (/^(?:parent|prev|next)$/.test(key) ? undefined : value));
+  }, xml);
+  expect(there).toBe(read(parseXml(xml)));
+});

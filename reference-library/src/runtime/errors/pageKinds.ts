@@ -1,0 +1,123 @@
+import { host, type LogEvent } from '../../host';
+import {
+  getWindowId,
+  isBackgroundPage,
+  isContentScript,
+  isDocsPlugin,
+  isFolioview,
+  isWebApp,
+} from '../globals';
+import { createErrorStatus, createErrorWindow } from '../notices';
+
+/** An error as the page's uncaught-error hook tells it. */
+export interface CaughtError {
+  message: string;
+  fileLocation?: string;
+  lineNumber?: number | string;
+  colNumber?: number | string;
+  stack?: string;
+}
+
+interface PageKind {
+  is(): boolean;
+  /** The error has nothing to do with the product. "uncounted" when it isn't even one of this page. */
+  drops?(error: CaughtError): boolean | 'uncounted';
+  /** What the user sees of it. */
+  show?(): void;
+  subtype: string;
+  describe(error: CaughtError): Partial<LogEvent>;
+  /** How the crash report names the place. */
+  report: [context: string, type: string];
+}
+
+/** The rules of sites, where they are loaded. */
+interface SiteDrivers {
+  MetaDriver?: { getSupportingDriver(address: string): { name: string } | undefined };
+}
+
+const address = () => host.globalScope.location?.href ?? '';
+
+const inPage = ({ colNumber }: CaughtError) => ({
+  colNumber,
+  windowId: getWindowId(),
+  windowLocation: address(),
+});
+
+/** Names of what knows the visited page. Where nothing does, which page it is is the user's own business. */
+function describeVisitedPage(): Partial<LogEvent> {
+  const drivers = (host.library?.crawling as SiteDrivers | undefined)?.MetaDriver;
+  const windowLocation = address();
+  if (!drivers) return { windowLocation, webimportPlugins: [], crawlerDrivers: undefined };
+  const driver = drivers.getSupportingDriver(windowLocation)?.name;
+  const plugins = (host.services?.getSupportingWebImportPlugins?.(windowLocation) ?? []).map((plugin) =>
+    plugin.getName(),
+  );
+  const isKnown = driver !== undefined || (plugins.length > 0 && !plugins.includes('Google'));
+  const { host: site } = URL.canParse(windowLocation) ? new URL(windowLocation) : { host: '' };
+  return {
+    windowLocation: isKnown ? windowLocation : `${site} (logging domain only)`,
+    webimportPlugins: plugins,
+    crawlerDrivers: driver,
+  };
+}
+
+/** What scripts of the extension run into on pages that change under them. */
+const harmless = [
+  /cannot call method .?(?:match|appendchild). of undefined/i,
+  /cannot set property .?display. of null/i,
+];
+
+const docsScripts = /^https:\/\/docs\.google\.com\/static\//;
+
+/** Each kind of page treats errors its own way. The first that fits counts; the last fits all. */
+export const pageKinds: readonly PageKind[] = [
+  {
+    is: isBackgroundPage,
+    show: () => createErrorWindow('BACKGROUND_PAGE'),
+    subtype: 'Extension Javascript',
+    describe: ({ colNumber }) => ({ colNumber }),
+    report: ['extension', 'Background page'],
+  },
+  {
+    is: isWebApp,
+    drops: ({ message, fileLocation = '' }) =>
+      /installation is already pending/i.test(message) || /webstore/i.test(fileLocation),
+    show: () => createErrorStatus('Reflorium encountered an error', ['STATUS_PANEL_RELOAD_WEBAPP']),
+    subtype: 'Webapp Javascript',
+    describe: ({ colNumber }) => ({ colNumber, windowLocation: address(), showedErrorStatusPanel: true }),
+    report: ['webapp', 'webapp'],
+  },
+  {
+    is: isDocsPlugin,
+    drops({ message, fileLocation = '', lineNumber }) {
+      const reasons: [boolean, string][] = [
+        [docsScripts.test(fileLocation), 'Ignoring error of docs.google.com!'],
+        [message.includes('searcho is not defined'), 'Ignoring searcho error!'],
+        [String(lineNumber) === '1', 'Ignoring lineNumber == 1 error!'],
+      ];
+      const reason = reasons.find(([applies]) => applies)?.[1];
+      if (reason) console.log(reason);
+      return reason ? 'uncounted' : false;
+    },
+    subtype: 'Google Docs Javascript',
+    describe: inPage,
+    report: ['extension', 'Google Docs plugin'],
+  },
+  {
+    is: isFolioview,
+    subtype: 'Folioview Javascript',
+    describe: inPage,
+    report: ['extension', 'Folioview'],
+  },
+  {
+    is: () => true,
+    drops: ({ message }) => harmless.some((pattern) => pattern.test(message)),
+    subtype: 'Content script Javascript',
+    describe: () => ({ windowId: getWindowId(), ...describeVisitedPage() }),
+    report: ['extension', 'Content script'],
+  },
+];
+
+/** A script of the visited page, not of the extension. */
+export const isForeignScript = ({ fileLocation = '' }: CaughtError): boolean =>
+  isContentScript() && fileLocation.includes('http');

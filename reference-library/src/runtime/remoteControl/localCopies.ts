@@ -1,0 +1,142 @@
+import type { AttachmentRecord } from '@reflorium/shared';
+import { host } from '../../host';
+import type { LocalFileEntry } from '../../hostServices';
+import { callback } from '../objects';
+import { answered, need, textOf } from './answers';
+import { browser } from './tabs';
+
+export const downloadMessages = {
+  REDOWNLOAD_SUCCESSFUL: 'Redownload finished.',
+  WRITING_LOCAL_FILE_FAILED: 'Redownload was successful but writing to local filesystem failed.',
+  CALCULATING_MD5_BLOB_FAILED:
+    'Redownload was successful but calculating the MD5 sum of the downloaded blob failed.',
+  CALCULATING_MD5_LOCALFILE_FAILED: 'Calculating the MD5 sum of the current local file failed.',
+};
+
+/** The clients of the cloud, where they are loaded. */
+interface CloudClients {
+  S3?: {
+    download(
+      id: string,
+      type: 'latest',
+      known: string[],
+      done: (bytes: Blob | null, error?: { msg: string } | null) => void,
+    ): void;
+  };
+  Google?: {
+    getRefloriumFolderId(done: (id: string | null, error?: unknown) => void): void;
+    getRefloriumFolderUrl(done: (url: string | null, error?: unknown) => void): void;
+    getFilesFromIds(ids: string[], done: (files: Record<string, { md5Checksum?: string }>) => void): void;
+  };
+}
+
+export const cloud = (): CloudClients => (host.library?.cloud as CloudClients | undefined) ?? {};
+
+const hash = (blob: Blob) => answered<string>((done) => need('files').getBlobMd5(blob, done));
+
+const readEntry = (entry: LocalFileEntry) =>
+  new Promise<Blob>((resolve, reject) => entry.file(resolve, reject));
+
+const localMd5 = async (entry: LocalFileEntry): Promise<string | null> => {
+  try {
+    return await hash(await readEntry(entry));
+  } catch {
+    return null;
+  }
+};
+
+/** Brings the copy on this computer up to date with the service, and says what came of it. */
+async function refreshCopy(attachment: AttachmentRecord, entry: LocalFileEntry): Promise<string> {
+  const { _id = '', md5, s3_md5, filename } = attachment;
+  const local = await localMd5(entry);
+  if (local === null) return downloadMessages.CALCULATING_MD5_LOCALFILE_FAILED;
+  // Saved anew since its upload: what the service has is older.
+  if (local === md5 && s3_md5 !== md5) return 'The local version is newer.';
+  const { S3 } = cloud();
+  if (!S3) return 'There is no cloud storage.';
+  let bytes: Blob;
+  try {
+    bytes = await new Promise((resolve, reject) => {
+      S3.download(_id, 'latest', [local], (blob, error) => (blob ? resolve(blob) : reject(error)));
+    });
+  } catch (error) {
+    return (error as { msg?: string } | null)?.msg ?? textOf(error);
+  }
+  const fresh = await hash(bytes).catch(() => null);
+  if (fresh === null) return downloadMessages.CALCULATING_MD5_BLOB_FAILED;
+  try {
+    await answered((done) =>
+      need('files').writeBlobToFile(bytes, _id, '', 'application/pdf', fresh, filename, done),
+    );
+  } catch {
+    return downloadMessages.WRITING_LOCAL_FILE_FAILED;
+  }
+  return downloadMessages.REDOWNLOAD_SUCCESSFUL;
+}
+
+export function checkIfLatestVersion(
+  attachment: AttachmentRecord,
+  entry: LocalFileEntry,
+  done: unknown,
+): void {
+  void refreshCopy(attachment, entry).then((msg) => callback(done, undefined, [{ msg }]));
+}
+
+/** Has the tab show the file anew when its copy was out of date. */
+export async function refreshShown(
+  attachment: AttachmentRecord,
+  entry: LocalFileEntry,
+  tabId: number | undefined,
+): Promise<boolean> {
+  const status = await refreshCopy(attachment, entry);
+  if (status !== downloadMessages.REDOWNLOAD_SUCCESSFUL || tabId === undefined) return false;
+  await browser().tabs.reload(tabId);
+  return true;
+}
+
+export function checkIfRedownloadRefreshNeeded(
+  attachment: AttachmentRecord,
+  entry: LocalFileEntry,
+  tabId: number,
+  done: unknown,
+): void {
+  void refreshShown(attachment, entry, tabId).then((reloaded) =>
+    callback(done, undefined, reloaded ? [true] : []),
+  );
+}
+
+export function getMD5SumLocal(entry: LocalFileEntry, done: unknown): void {
+  void localMd5(entry).then((md5) => callback(done, undefined, [md5]));
+}
+
+export function getMD5SumLocalGDrive(
+  attachment: AttachmentRecord,
+  entry: LocalFileEntry,
+  done: unknown,
+): void {
+  const tell = (...sums: unknown[]) => callback(done, undefined, sums);
+  readEntry(entry).then(
+    async (blob) => {
+      const local = await hash(blob).catch(() => null);
+      const id = attachment.gdrive_id;
+      const { Google } = cloud();
+      if (!id || !Google) tell(local, null, null);
+      else {
+        Google.getFilesFromIds([id], ({ [id]: file }) =>
+          tell(local, file?.md5Checksum ?? null, file ?? null),
+        );
+      }
+    },
+    () => tell(null, null, null),
+  );
+}
+
+/** Has the browser save a local file where the user's downloads go. */
+export function triggerDownloadToDisk(entry: LocalFileEntry, fileName: string): void {
+  const page = host.globalScope.document!;
+  const link = page.createElement('a');
+  Object.assign(link, { href: entry.toURL(), target: '_blank', download: fileName });
+  (page.body ?? page.documentElement).append(link);
+  link.click();
+  link.remove();
+}

@@ -1,0 +1,177 @@
+import type { BrowserTab } from '../../browser';
+import { host } from '../../host';
+import { getNewWebappUrl, getUrlBase } from '../globals';
+import type { PortMessage } from '../messenger';
+import { getTabId } from '../notices';
+import { callback } from '../objects';
+import { wait } from './answers';
+import { allWindows, browser, createTab } from './tabs';
+
+/** The web app's tab, and whether it was opened for this caller. */
+type Opened = (tabId: number, isNew: boolean) => void;
+
+/** What waits for a web app that is still loading. */
+export interface WebAppOpening {
+  _webAppTabId?: number;
+  _webAppCallback?: Opened[];
+}
+
+const isInTrial = () => host.services?.settings?.hasBetaFeature('morvane') ?? false;
+
+export function looksLikeAWebApp({ url }: Pick<BrowserTab, 'url'>): boolean {
+  const base = getUrlBase();
+  return Boolean(base && url?.includes(`${base}/app`));
+}
+
+export const isWebAppTab = looksLikeAWebApp;
+
+const webAppTabs = async (): Promise<BrowserTab[]> =>
+  (await allWindows()).flatMap(({ tabs = [] }) => tabs.filter(looksLikeAWebApp));
+
+/** The web app's tab that the user sees first: in the window in front, else in the one opened last. */
+async function findWebApp(): Promise<number | undefined> {
+  const { windows } = browser();
+  const front = await windows.getLastFocused().catch(() => undefined);
+  const found = (await allWindows()).flatMap(({ id, tabs = [] }) => {
+    const tab = tabs.findLast(looksLikeAWebApp);
+    return tab ? [{ id, tab: tab.id }] : [];
+  });
+  const inFront = found.find(({ id }) => id === front?.id);
+  if (inFront) return inFront.tab;
+  const [last] = found.sort((one, other) => other.id - one.id);
+  if (last) await windows.update(last.id, { focused: true });
+  return last?.tab;
+}
+
+const isOpen = async (tabId: number) =>
+  (await allWindows()).some(({ tabs = [] }) => tabs.some(({ id }) => id === tabId));
+
+async function open(opening: WebAppOpening, done: Opened): Promise<void> {
+  const known = opening._webAppTabId;
+  // It is loading for another command; both go on when it is ready.
+  if (known !== undefined && (await isOpen(known))) {
+    opening._webAppCallback!.push(done);
+    return;
+  }
+  const found = await findWebApp();
+  if (found !== undefined) {
+    done(found, false);
+    return;
+  }
+  const url = isInTrial() ? getNewWebappUrl() : `${getUrlBase()}/app`;
+  // Those who waited for a tab that was closed wait for this one.
+  opening._webAppCallback = [...(opening._webAppCallback ?? []), done];
+  const front = await browser()
+    .windows.getLastFocused()
+    .catch(() => undefined);
+  const tab = await createTab({ url: url!, ...(front && { windowId: front.id }) });
+  opening._webAppTabId = tab.id;
+}
+
+/** Commands that come at once look for the web app one after the other, or each would open one. */
+let previous: Promise<void> = Promise.resolve();
+
+export function doWhenWebAppIsOpen(this: WebAppOpening, done?: unknown): void {
+  const answer: Opened = (...result) => callback(done, undefined, result);
+  previous = previous.then(() => open(this, answer)).catch(host.reportError);
+}
+
+/** Every web app says when it is ready. */
+export function _onWebAppMessage(this: WebAppOpening, { msg }: { msg: PortMessage }): void {
+  const tabId = getTabId(msg);
+  if (!msg.webAppReady || tabId === undefined || tabId !== this._webAppTabId) return;
+  const waiting = this._webAppCallback ?? [];
+  this._webAppTabId = undefined;
+  this._webAppCallback = undefined;
+  for (const answer of waiting) answer(tabId, true);
+}
+
+export function openWebAppAndCallback(this: WebAppOpening, done?: unknown): void {
+  doWhenWebAppIsOpen.call(this, async (tabId: number, isNew: boolean) => {
+    if (!isNew) await browser().tabs.update(tabId, { active: true });
+    callback(done, undefined, [tabId, isNew]);
+  });
+}
+
+export async function closeTab(tabId: number | undefined): Promise<void> {
+  if (tabId === undefined) return;
+  await wait(200);
+  // The user may have closed it.
+  await browser()
+    .tabs.remove(tabId)
+    .catch(() => undefined);
+}
+
+export function openWebappTab(
+  this: WebAppOpening,
+  { closeExistingTab }: { closeExistingTab?: number } = {},
+): void {
+  void closeTab(closeExistingTab);
+  openWebAppAndCallback.call(this);
+}
+
+export function getWebAppTabCount(done: unknown): void {
+  void webAppTabs().then((tabs) => callback(done, undefined, [tabs.length]));
+}
+
+export function doWithOpenWebApps(done: unknown): void {
+  void webAppTabs().then((tabs) => {
+    for (const { id } of tabs) callback(done, undefined, [id]);
+  });
+}
+
+export interface ShowRequest {
+  ids?: string[];
+  label?: string;
+  showAbstract?: unknown;
+  showAttachments?: unknown;
+  selectAll?: unknown;
+  closeCurrentTab?: unknown;
+  citationView?: unknown;
+}
+
+/** The identifier as a short text for an address. */
+function shortId(id: string): string {
+  const bytes = id.replaceAll('-', '').match(/../g) ?? [];
+  const text = btoa(String.fromCharCode(...bytes.map((pair) => Number.parseInt(pair, 16))));
+  return text.replaceAll('/', '_').replaceAll('+', '~').replace(/=+$/, '');
+}
+
+/** "2 References" */
+const nameList = (count: number, label = '{n} Reference{s}') =>
+  label.replaceAll('{n}', String(count)).replace(/\{e?s\}/g, count > 1 ? 's' : '');
+
+/** Has the web app show references. */
+export function triggerViewPubs(this: WebAppOpening, request: ShowRequest, message: PortMessage): void {
+  const {
+    ids = [],
+    label,
+    showAbstract,
+    showAttachments,
+    selectAll,
+    closeCurrentTab,
+    citationView,
+  } = request;
+  if (citationView && isInTrial() && ids[0]) {
+    createTab({ url: `${getNewWebappUrl()}/my-library/p${shortId(ids[0])}` }).catch(host.reportError);
+    return;
+  }
+  doWhenWebAppIsOpen.call(this, async (tabId: number) => {
+    const displayName = nameList(ids.length, label);
+    const filter = { displayName, filterType: 'query', showAbstract, showAttachments, selectAll, ids };
+    if (ids.length > 0) {
+      host.library?.Msg?.sendMessage({ targetTab: tabId, fn: 'setGridFilter', args: [filter] });
+    }
+    const { tabs } = browser();
+    await tabs.update(tabId, { active: true });
+    const caller = getTabId(message);
+    if (closeCurrentTab === true && caller !== undefined) await tabs.remove(caller);
+  });
+}
+
+export function triggerIntercom(this: WebAppOpening, text: string): void {
+  doWhenWebAppIsOpen.call(this, (tabId: number) => {
+    host.library?.Msg?.sendMessage({ targetTab: tabId, fn: 'openIntercom', args: [text] });
+    void browser().tabs.update(tabId, { active: true });
+  });
+}
