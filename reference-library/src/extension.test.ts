@@ -121,6 +121,21 @@ test('an attachment opens in its viewer, the second time in the same tab', async
   await upload.close();
 });
 
+test('a page on which a file is looked for knows the reference', async () => {
+  service.answers.set('/article', { body: '<title>Article</title><p>Text' });
+  const opened = extension.context.waitForEvent('page');
+  await background.evaluate(
+    (url) => RF.bg.RemoteControl.openPdfAttachTab({ url, pub: { title: 'On cells' } }, {}),
+    `${service.address}/article`,
+  );
+  const page = await opened;
+  await expect.poll(() => page.getAttribute('body', 'data-attach')).toBe('articlepdf On cells');
+  await expect
+    .poll(() => page.evaluate(() => getComputedStyle(document.documentElement).outlineWidth))
+    .toBe('4px');
+  await page.close();
+});
+
 test('a selected link becomes a reference, and the web app says so', async () => {
   await background.evaluate(() => {
     rfHost.services.autocomplete = (pub, done) =>
@@ -226,6 +241,19 @@ test("requests go out by the page's own library, and a time-out is tried again",
     ['', 'timeout'],
     [{ a: 1 }, 'success'],
   ]);
+  service.answers.set('/bytes', { body: Buffer.from('%PDF') });
+  const sizes = await background.evaluate(async (url) => {
+    const load = () =>
+      new Promise((done) => {
+        const xhrFields = { responseType: 'blob' } as const;
+        RF.Ajax.request({ url, xhrFields, callback: (blob) => done((blob as Blob).size) });
+      });
+    const first = await load();
+    // A page without that library has the browser's plain request object.
+    Object.assign(self, { $: undefined });
+    return [first, await load()];
+  }, `${service.address}/bytes`);
+  expect(sizes).toEqual([4, 4]);
 });
 
 test('an XML text reads the same here and there', async () => {

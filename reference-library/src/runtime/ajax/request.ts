@@ -14,8 +14,7 @@ const retryDelay = 20;
 function chooseTransport(): Transport {
   const { $, useFetch } = host.globalScope;
   if (host.isPage && $?.ajax) return pageTransport;
-  const isFetch = useFetch || host.fetch || typeof XMLHttpRequest === 'undefined';
-  return isFetch ? fetchTransport : requestObjectTransport;
+  return useFetch || !host.isPage ? fetchTransport : requestObjectTransport;
 }
 
 /** The page was made for another session than the one that the browser has now. Said once. */

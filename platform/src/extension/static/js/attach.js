@@ -1,4 +1,5 @@
 // Hears for which reference the user looks for a file on this page.
-chrome.runtime.onMessage.addListener(({ pub, attachTabType }) => {
+const port = chrome.runtime.connect({ name: `attach-${crypto.randomUUID()}` });
+port.onMessage.addListener(({ pub, attachTabType }) => {
   if (attachTabType) document.body.dataset.attach = `${attachTabType} ${pub.title}`;
 });
