@@ -1,7 +1,7 @@
 import { decodeEntities } from '@reflorium/shared';
 import { getLoginUrl, inferLoginUrl } from '../../../crawling/proxy';
 import { host } from '../../../host';
-import { serviceUrl } from '../../../services';
+import { isAtService, type PublicService, serviceUrl } from '../../../services';
 import { attribute, parseHtml, selectFirst } from '../../tree';
 import type { RequestPurpose } from '../types';
 
@@ -14,7 +14,9 @@ export interface Page {
 }
 
 interface Rule {
-  /** The addresses that it is for; all when absent. */
+  /** Whose pages it is for; anybody's when absent. */
+  service?: PublicService | readonly PublicService[];
+  /** What their addresses hold. */
   address?: RegExp;
   purpose?: RequestPurpose;
   /** Looks at the address alone. */
@@ -62,7 +64,7 @@ function readLinkHub({ body, proxied }: Page): string | undefined {
     return element && attribute(element, 'value');
   };
   const platform = readValue("urls['sd']");
-  if (platform?.startsWith(serviceUrl('fullTextPlatform'))) return platform;
+  if (platform && isAtService('fullTextPlatform', platform)) return platform;
   const encoded = readValue('redirectURL')?.split('?_returnURL=', 1)[0];
   if (!encoded) return undefined;
   let target = encoded;
@@ -91,7 +93,8 @@ const byLinkResolver =
 /** How pages send their readers on. The first rule that finds something counts. */
 export const rules: readonly Rule[] = [
   {
-    address: /readcube\.com\/.*articles\/10\./i,
+    service: 'articleReader',
+    address: /articles\/10\./i,
     needsNoBody: true,
     find: ({ address }) => serviceUrl('doiResolver', /articles\/(10\..*)/is.exec(address)![1]),
   },
@@ -99,11 +102,9 @@ export const rules: readonly Rule[] = [
     address: /\/pt\/re\/lwwgateway\/landingpage/i,
     find(page) {
       const number = inScript(/OvidAN\s*=\s*'([^']+)'/)(page);
+      const query = `?T=JS&MODE=ovid&NEWS=n&PAGE=fulltext&D=ovft&SEARCH=${number}.an.`;
       return (
-        number && [
-          serviceUrl('publisherPlatform', `?T=JS&MODE=ovid&NEWS=n&PAGE=fulltext&D=ovft&SEARCH=${number}.an.`),
-          serviceUrl('publisherLinks', `?an=${number}`),
-        ]
+        number && [serviceUrl('publisherPlatform', query), serviceUrl('publisherLinks', `?an=${number}`)]
       );
     },
   },
@@ -112,14 +113,8 @@ export const rules: readonly Rule[] = [
       page.body.includes('EZproxyCheckBack') ? inScript(/location\.href\s*=\s*"([^"]+)"/)(page) : undefined,
   },
   { address: /fulltext\.do/i, find: ({ body }) => (body.startsWith('http') ? body.trim() : undefined) },
-  {
-    address: /nature\.com\/doifinder/i,
-    find(page) {
-      const link = inMarkup('[href].articletext', 'href')(page);
-      return link && serviceUrl('publisherSite', link);
-    },
-  },
-  { address: /linkinghub\.elsevier\.com/i, find: readLinkHub },
+  { service: 'publisherSite', address: /\/doifinder/i, find: inMarkup('[href].articletext', 'href') },
+  { service: 'linkHub', find: readLinkHub },
   {
     find({ body }) {
       const target = /URL='([^']+)'/.exec(after(body, /googleJavaScriptRedirect/i))?.[1];
@@ -128,29 +123,29 @@ export const rules: readonly Rule[] = [
   },
   { find: readRefresh },
   { address: /\/plink\b/i, find: inScript(/location\.replace\(\s*'([^']+)'\s*\)/) },
-  { address: /heinonline\.org\/hol/i, find: inScript(/window\.location\s*=\s*"([^"]+)/) },
-  { address: /ncbi\.nlm\.nih\.gov\/pubmed/i, purpose: 'PDF', find: readFullTextLink },
+  { service: 'lawLibrary', address: /\/hol/i, find: inScript(/window\.location\s*=\s*"([^"]+)/) },
+  { service: 'biomedicalDatabase', address: /\/pubmed/i, purpose: 'PDF', find: readFullTextLink },
   {
-    address: /pubmed\.ncbi\.nlm\.nih\.gov|\/labs\/pubmed/i,
+    service: ['biomedicalArticles', 'biomedicalDatabase'],
     purpose: 'PDF',
     find: inMarkup('.full-text-links-list a[href]', 'href'),
   },
-  { address: /insights\.ovid\.com/i, purpose: 'PDF', find: inScript(/var\s+journalURL\s*=\s*"([^"]+)"/i) },
+  { service: 'medicalInsights', purpose: 'PDF', find: inScript(/var\s+journalURL\s*=\s*"([^"]+)"/i) },
   {
-    address: /adsabs\.harvard\.edu.*#abs\/arxiv/i,
+    service: 'astrophysics',
+    address: /#abs\/arxiv/i,
     find({ address }) {
       const number = /arxiv:(\d+\.\d+)/i.exec(address)?.[1];
       return number && serviceUrl('preprintAbstracts', number);
     },
   },
+  { address: /\bsfx(?:it|hosted)?\./i, find: byLinkResolver('sfx') },
+  { service: 'linkResolver', address: /openurl|uresolver/i, find: byLinkResolver('sfx') },
+  { service: 'knowledgeBase', find: byLinkResolver('serialsSolutions') },
+  { service: 'libraryCatalogue', find: inMarkup('a.fullTextLink[href]', 'href') },
   {
-    address: /\bsfx(?:it|hosted)?\.|exlibrisgroup\.com\/.*(?:openurl|uresolver)/i,
-    find: byLinkResolver('sfx'),
-  },
-  { address: /search\.serialssolutions\.com/i, find: byLinkResolver('serialsSolutions') },
-  { address: /\.on\.worldcat\.org/i, find: inMarkup('a.fullTextLink[href]', 'href') },
-  {
-    address: /google\.[a-z.]{2,6}\/.*scholar\/\d/i,
+    service: 'patentSearch',
+    address: /\/scholar\/\d/i,
     find: ({ address }) => `${serviceUrl('scholar')}?cluster=${/scholar\/(\d+)/i.exec(address)![1]}`,
   },
 ];

@@ -1,4 +1,5 @@
 import { deproxify } from '../../../crawling/proxy';
+import { isAtService } from '../../../services';
 import type { RequestPurpose } from '../types';
 import { type Page, rules } from './bodyRules';
 
@@ -20,6 +21,8 @@ export function getRedirectUrlFromBody(address: string, body: unknown, purpose?:
     if (!page.body && !rule.needsNoBody) continue;
     if (rule.purpose && rule.purpose !== purpose) continue;
     if (rule.address && !rule.address.test(page.address)) continue;
+    const services = [rule.service ?? []].flat();
+    if (services.length > 0 && !services.some((service) => isAtService(service, page.address))) continue;
     const found = [rule.find(page)].flat().filter((target) => target !== undefined && target !== '');
     if (found.length > 0) return (found as string[]).map((target) => resolve(target, page.address));
   }

@@ -1,7 +1,7 @@
 import { escapeLiteral, lazy } from '@reflorium/shared';
 import { isLoginUrl } from '../../../crawling/proxy';
+import hosts from '../../../services/data/redirectingHosts.json';
 import type { RequestPurpose } from '../types';
-import hosts from './data/redirectingHosts.json';
 
 /** Redirects that many sites have in common, and links whose host belongs to an institution. */
 const patterns = [
