@@ -13,6 +13,21 @@ const jquery = createRequire(import.meta.url).resolve('jquery/dist/jquery.min.js
 /** The pages with the library, and the scripts in visited pages, by the name that each has for the library. */
 const windows = { background: 'bg', upload: 'upload', visited: 'cs' };
 
+const page = (...scripts: string[]) =>
+  [
+    '<!doctype html>',
+    '<meta charset="utf-8">',
+    ...scripts.map((name) => `<script src="${name}"></script>`),
+  ].join('\n');
+
+const pages: Readonly<Record<string, string>> = {
+  background: page('settings.js', 'windows/background.js', 'jquery.js', 'library.js'),
+  upload: page('settings.js', 'windows/upload.js', 'jquery.js', 'library.js'),
+  view: page('js/viewer.js'),
+  'view-dm': page('js/viewer.js'),
+  'view-file': page('js/viewer.js'),
+};
+
 export interface ExtensionOptions {
   /** The shared library as a script for pages. It finds its window's name as `RF_WINDOW_ID`, and `rfSettings`. */
   library: string;
@@ -36,6 +51,7 @@ function writeExtension(folder: string, { library, service, settings = {} }: Ext
   for (const [name, id] of Object.entries(windows)) {
     writeFileSync(join(folder, 'windows', `${name}.js`), `self.RF_WINDOW_ID = ${JSON.stringify(id)};`);
   }
+  for (const [name, html] of Object.entries(pages)) writeFileSync(join(folder, `${name}.html`), html);
   writeFileSync(join(folder, 'library.js'), library);
   writeFileSync(
     join(folder, 'settings.js'),

@@ -3,33 +3,15 @@ import { Class } from '../classSystem';
 import type { PortMessage } from '../messenger';
 import * as attachTabs from './attachTabs';
 import * as imports from './imports';
-import {
-  checkIfLatestVersion,
-  checkIfRedownloadRefreshNeeded,
-  downloadMessages,
-  getMD5SumLocal,
-  getMD5SumLocalGDrive,
-  triggerDownloadToDisk,
-} from './localCopies';
-import { createOrNavigateTab, createTabWrapper, openTab } from './tabs';
+import { downloadMessages, localCopySteps } from './localCopies';
+import { tabSteps } from './tabs';
 import * as viewers from './viewers';
-import {
-  _onWebAppMessage,
-  doWhenWebAppIsOpen,
-  doWithOpenWebApps,
-  getWebAppTabCount,
-  isWebAppTab,
-  looksLikeAWebApp,
-  openWebAppAndCallback,
-  openWebappTab,
-  triggerIntercom,
-  triggerViewPubs,
-  type WebAppOpening,
-} from './webApp';
+import { type WebAppOpening, webAppCommands } from './webApp';
 
 /**
  * The commands that the extension's background page runs for the product's other windows: showing attached files,
- * finding files on the web, and what the web app is to show. Each takes its parameters and the message that asked.
+ * finding files on the web, and what the web app is to show. Each takes its parameters and the message that asked. Any
+ * member can be called by a message.
  */
 export const _RemoteControl = Class.extend({
   debug: false,
@@ -47,23 +29,8 @@ export const _RemoteControl = Class.extend({
 
   ...attachTabs,
   ...imports,
+  ...localCopySteps,
+  ...tabSteps,
   ...viewers,
-  checkIfLatestVersion,
-  checkIfRedownloadRefreshNeeded,
-  getMD5SumLocal,
-  getMD5SumLocalGDrive,
-  triggerDownloadToDisk,
-  createOrNavigateTab,
-  createTabWrapper,
-  openTab,
-  _onWebAppMessage,
-  doWhenWebAppIsOpen,
-  doWithOpenWebApps,
-  getWebAppTabCount,
-  isWebAppTab,
-  looksLikeAWebApp,
-  openWebAppAndCallback,
-  openWebappTab,
-  triggerIntercom,
-  triggerViewPubs,
+  ...webAppCommands,
 });

@@ -94,7 +94,7 @@ export async function refreshShown(
   return true;
 }
 
-export function checkIfRedownloadRefreshNeeded(
+function checkIfRedownloadRefreshNeeded(
   attachment: AttachmentRecord,
   entry: LocalFileEntry,
   tabId: number,
@@ -105,15 +105,11 @@ export function checkIfRedownloadRefreshNeeded(
   );
 }
 
-export function getMD5SumLocal(entry: LocalFileEntry, done: unknown): void {
+function getMD5SumLocal(entry: LocalFileEntry, done: unknown): void {
   void localMd5(entry).then((md5) => callback(done, undefined, [md5]));
 }
 
-export function getMD5SumLocalGDrive(
-  attachment: AttachmentRecord,
-  entry: LocalFileEntry,
-  done: unknown,
-): void {
+function getMD5SumLocalGDrive(attachment: AttachmentRecord, entry: LocalFileEntry, done: unknown): void {
   const tell = (...sums: unknown[]) => callback(done, undefined, sums);
   readEntry(entry).then(
     async (blob) => {
@@ -140,3 +136,11 @@ export function triggerDownloadToDisk(entry: LocalFileEntry, fileName: string): 
   link.click();
   link.remove();
 }
+
+export const localCopySteps = {
+  checkIfLatestVersion,
+  checkIfRedownloadRefreshNeeded,
+  getMD5SumLocal,
+  getMD5SumLocalGDrive,
+  triggerDownloadToDisk,
+};

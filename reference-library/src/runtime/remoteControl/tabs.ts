@@ -55,6 +55,12 @@ export const openFromCaller = (
 /** The dark and the light viewer are one page. */
 const comparedUrl = (url = '') => url.replace('view-dm.html', 'view.html');
 
+/** The tab that shows an address: the last one in the last window that has any. */
+async function checkWindows(url: string): Promise<BrowserTab | undefined> {
+  const open = (await allWindows()).flatMap((window) => window.tabs ?? []);
+  return open.findLast((tab) => comparedUrl(tab.url) === comparedUrl(url));
+}
+
 /** Shows an address: in the caller's tab, in the one that shows it already, or in a new one. */
 export async function showAddress(
   request: TabRequest,
@@ -68,8 +74,7 @@ export async function showAddress(
     await tabs.update(caller, { url });
     return { url, tabId: caller, viewer };
   }
-  const open = (await allWindows()).flatMap((window) => window.tabs ?? []);
-  const found = open.findLast((tab) => comparedUrl(tab.url) === comparedUrl(url));
+  const found = await checkWindows(url);
   if (found) await tabs.update(found.id, { active: true });
   const tab = found ?? (await openFromCaller(url, message, openInBackground));
   return { url, tabId: tab.id, viewer };
@@ -83,17 +88,16 @@ export function tell<T>(work: Promise<T>, done: unknown): void {
   );
 }
 
-export const createTabWrapper = (tab: TabProperties, done: unknown): void => tell(createTab(tab), done);
+/** What other parts of the extension's own code call with a callback. */
+export const tabSteps = {
+  createTabWrapper: (tab: TabProperties, done: unknown): void => tell(createTab(tab), done),
 
-export const openTab = (
-  { url, openInBackground }: { url: string; openInBackground?: unknown },
-  done: unknown,
-  message: PortMessage,
-): void => tell(openFromCaller(url, message, openInBackground), done);
+  openTab: (
+    { url, openInBackground }: { url: string; openInBackground?: unknown },
+    done: unknown,
+    message: PortMessage,
+  ): void => tell(openFromCaller(url, message, openInBackground), done),
 
-export const createOrNavigateTab = (
-  request: TabRequest,
-  url: string,
-  message: PortMessage,
-  done: unknown,
-): void => tell(showAddress(request, url, message), done);
+  createOrNavigateTab: (request: TabRequest, url: string, message: PortMessage, done: unknown): void =>
+    tell(showAddress(request, url, message), done),
+};

@@ -18,12 +18,10 @@ export interface WebAppOpening {
 
 const isInTrial = () => host.services?.settings?.hasBetaFeature('morvane') ?? false;
 
-export function looksLikeAWebApp({ url }: Pick<BrowserTab, 'url'>): boolean {
+function looksLikeAWebApp({ url }: Pick<BrowserTab, 'url'>): boolean {
   const base = getUrlBase();
   return Boolean(base && url?.includes(`${base}/app`));
 }
-
-export const isWebAppTab = looksLikeAWebApp;
 
 const webAppTabs = async (): Promise<BrowserTab[]> =>
   (await allWindows()).flatMap(({ tabs = [] }) => tabs.filter(looksLikeAWebApp));
@@ -71,13 +69,13 @@ async function open(opening: WebAppOpening, done: Opened): Promise<void> {
 /** Commands that come at once look for the web app one after the other, or each would open one. */
 let previous: Promise<void> = Promise.resolve();
 
-export function doWhenWebAppIsOpen(this: WebAppOpening, done?: unknown): void {
+function doWhenWebAppIsOpen(this: WebAppOpening, done?: unknown): void {
   const answer: Opened = (...result) => callback(done, undefined, result);
   previous = previous.then(() => open(this, answer)).catch(host.reportError);
 }
 
 /** Every web app says when it is ready. */
-export function _onWebAppMessage(this: WebAppOpening, { msg }: { msg: PortMessage }): void {
+function _onWebAppMessage(this: WebAppOpening, { msg }: { msg: PortMessage }): void {
   const tabId = getTabId(msg);
   if (!msg.webAppReady || tabId === undefined || tabId !== this._webAppTabId) return;
   const waiting = this._webAppCallback ?? [];
@@ -102,19 +100,16 @@ export async function closeTab(tabId: number | undefined): Promise<void> {
     .catch(() => undefined);
 }
 
-export function openWebappTab(
-  this: WebAppOpening,
-  { closeExistingTab }: { closeExistingTab?: number } = {},
-): void {
+function openWebappTab(this: WebAppOpening, { closeExistingTab }: { closeExistingTab?: number } = {}): void {
   void closeTab(closeExistingTab);
   openWebAppAndCallback.call(this);
 }
 
-export function getWebAppTabCount(done: unknown): void {
+function getWebAppTabCount(done: unknown): void {
   void webAppTabs().then((tabs) => callback(done, undefined, [tabs.length]));
 }
 
-export function doWithOpenWebApps(done: unknown): void {
+function doWithOpenWebApps(done: unknown): void {
   void webAppTabs().then((tabs) => {
     for (const { id } of tabs) callback(done, undefined, [id]);
   });
@@ -169,9 +164,22 @@ export function triggerViewPubs(this: WebAppOpening, request: ShowRequest, messa
   });
 }
 
-export function triggerIntercom(this: WebAppOpening, text: string): void {
+function triggerIntercom(this: WebAppOpening, text: string): void {
   doWhenWebAppIsOpen.call(this, (tabId: number) => {
     host.library?.Msg?.sendMessage({ targetTab: tabId, fn: 'openIntercom', args: [text] });
     void browser().tabs.update(tabId, { active: true });
   });
 }
+
+export const webAppCommands = {
+  _onWebAppMessage,
+  doWhenWebAppIsOpen,
+  doWithOpenWebApps,
+  getWebAppTabCount,
+  isWebAppTab: looksLikeAWebApp,
+  looksLikeAWebApp,
+  openWebAppAndCallback,
+  openWebappTab,
+  triggerIntercom,
+  triggerViewPubs,
+};
