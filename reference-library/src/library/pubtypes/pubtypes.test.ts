@@ -91,6 +91,43 @@ test.each<[string | undefined, string | null | undefined, string, ProductMode, s
   expect(pubtypes.getPubTypeName(type, subtype, language, mode)).toBe(name);
 });
 
+test.each<[locale: string, nameless: string[]]>([
+  ['de-DE', ['eprint', 'primaryClass', 'user_citekey']],
+  ['es-ES', []],
+  ['fr-FR', ['eprint', 'online_source', 'school', 'socialmedia_handle']],
+  ['pt-BR', []],
+  ['pt-PT', []],
+])('In %s every text is there, but for the names of %j', (locale, nameless) => {
+  const missing = new Set<string>();
+  for (const mode of ['reflorium', 'citvexa'] as const) {
+    for (const { pubtype, subtype } of pubtypes.getAllPubTypes('en', mode)) {
+      const english = pubtypes.getPubType(pubtype, subtype, 'en', mode);
+      const translated = pubtypes.getPubType(pubtype, subtype, locale, mode);
+      expect(translated.label, `${pubtype} ${subtype}`).toBeTruthy();
+      expect(!translated.description, pubtype).toBe(!english.description);
+      for (const [place, { name, label, help }] of translated.fields.entries()) {
+        if (!label) missing.add(name);
+        expect(!help, `${pubtype} ${name}`).toBe(!english.fields[place]?.help);
+      }
+    }
+  }
+  expect([...missing].sort()).toEqual(nameless);
+});
+
+test('Languages keep to themselves', () => {
+  expect(new Pubtypes().getPubTypeName('RF_BOOK', null, 'fr-FR')).toBe('Livre');
+  const names = ['fr-FR', 'en', 'de-CH', 'DE', 'pt-br', 'fr'].map((language) =>
+    pubtypes.getPubTypeName('RF_THESIS', null, language),
+  );
+  expect(names).toEqual(['Thèse', 'Thesis', 'Abschlussarbeit', 'Abschlussarbeit', 'Tese', 'Thesis']);
+  const label = (language: string, name: string) =>
+    field(pubtypes.getPubType('RF_MISC', null, language), name)?.label;
+  expect(label('de', 'eprint')).toBe('');
+  expect(label('de', 'pubtype')).toBe('Quelle');
+  expect(field(pubtypes.getPubType('RF_INTERVIEW', null, 'de'), 'genre')?.label).toBe('Art');
+  expect(pubtypes.getPubType('RF_BOOK', null, 'fr').label).toBeUndefined();
+});
+
 test('Dates and categories are in English where a language has no texts for them', () => {
   const layout = (language: string) =>
     pubtypes
