@@ -1,12 +1,14 @@
 import type { Pub } from '../reference/types';
 import { trimCharacters } from '../text/cleaning';
 import { replaceDiacritics } from '../text/folding';
+import { lazy } from '../text/lazy';
 import { type CitekeyOptions, validateCitekeyPattern, withCitekeyDefaults } from './options';
 import { parseCitekeyPattern } from './pattern';
 import { noSuffix, uniqueSuffixGenerators } from './suffixes';
 import { citekeyValues } from './values';
 
 const defaultPattern = '[Firstauthor][year]-[unique:2]';
+const defaultTokens = lazy(() => parseCitekeyPattern(defaultPattern));
 
 /** Keys that are taken: all of them, or who knows them. */
 export type KeysInUse = readonly string[] | ((key: string) => boolean | Promise<boolean>);
@@ -63,7 +65,7 @@ export async function generateCitekey(
 ): Promise<string> {
   const options = withCitekeyDefaults(givenOptions);
   validateCitekeyPattern(pattern, options);
-  const tokens = parseCitekeyPattern(pattern);
+  const tokens = pattern === defaultPattern ? defaultTokens() : parseCitekeyPattern(pattern);
   const unique = tokens.at(-2)!;
   const values = citekeyValues(pub, tokens, options);
   const isInUse = testOf(keysInUse);

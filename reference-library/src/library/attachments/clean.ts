@@ -10,11 +10,20 @@ import {
 } from './fileNames';
 import { couldBePdf } from './kinds';
 
-/**
- * Brings an attachment in line with its record, in place: owner, folders and file name. The first PDF of a record
- * without one becomes the article.
- */
+/** Brings an attachment of the library in line with its record, in place. It lies in the record's folders. */
 export function autoClean(pub: Pub, attachment: AttachmentRecord): void {
+  cleanAttachment(pub, attachment, { subfolders: [...(pub.subfolders ?? [])] });
+}
+
+/**
+ * Gives an attachment its record's owner, the members that it shares with the record, and its file name, in place. The
+ * first PDF of a record without one becomes the article.
+ */
+export function cleanAttachment(
+  pub: Pub,
+  attachment: AttachmentRecord,
+  shared: Partial<AttachmentRecord> = {},
+): void {
   if (!pub._id) throw new Error('Attachment pub_id cannot be undefined!');
   attachment._id ||= generate();
   const before = clone(attachment);
@@ -23,7 +32,7 @@ export function autoClean(pub: Pub, attachment: AttachmentRecord): void {
     owner: pub.owner,
     gdrive_needs_sync: attachment.gdrive_needs_sync ?? 1,
     pub_trashed: attachment.pub_trashed ?? 0,
-    subfolders: [...(pub.subfolders ?? [])],
+    ...shared,
     filename: attachment.filename?.trim()
       ? ensureFilenameContainsAuthorYear(pub, attachment)
       : getDefaultFilename(pub, attachment),

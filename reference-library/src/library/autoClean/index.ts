@@ -10,7 +10,7 @@ import {
 import { fileIntoFolders, markIncomplete, writeCitekey, writeHashes, writeIdList } from './keys';
 import { cleanMarkup } from './markup';
 import { cleanNumbering, fillPages } from './numbering';
-import { cleanPatent, fillBasics, fillJournal, takeArxivId } from './origins';
+import { cleanPatent, fillBasics, fillJournal, fillOwner, takeArxivId } from './origins';
 import { cleanDates, cleanNames } from './people';
 import { cleanKind, reportUnknownType } from './types';
 import { clearEmptyValues, repairValues } from './values';
@@ -32,6 +32,7 @@ export interface CleaningOptions {
  */
 const steps: readonly ((pub: Pub, options: CleaningOptions) => void)[] = [
   repairValues,
+  fillOwner,
   fillBasics,
   reportUnknownType,
   takeArxivId,
@@ -51,7 +52,7 @@ const steps: readonly ((pub: Pub, options: CleaningOptions) => void)[] = [
   fileIntoFolders,
   cleanAttachments,
   markIncomplete,
-  writeHashes,
+  (pub) => writeHashes(pub),
   writeCitekey,
   writeIdList,
   clearEmptyValues,

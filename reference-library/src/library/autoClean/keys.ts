@@ -1,5 +1,5 @@
 import type { Pub } from '@reflorium/shared';
-import { collectIdList, dupSha1, sha1 } from '../identity';
+import { collectIdList, dupSha1, sha1, type WriteDate } from '../identity';
 import { getAuthorType, isIncomplete } from '../labels';
 import { applyPattern } from '../snippets';
 
@@ -17,12 +17,13 @@ export function markIncomplete(pub: Pub): void {
   pub.incomplete = isIncomplete(pub) && Number(pub.force_complete) !== 1 ? 1 : 0;
 }
 
-export function writeHashes(pub: Pub): void {
+/** Writes the hashes of a record that has enough to be told from others. */
+export function writeHashes(pub: Pub, writeDate?: WriteDate): void {
   if (isEmptyPub(pub)) {
     delete pub.sha1;
     delete pub.dup_sha1;
   } else {
-    pub.sha1 = sha1(pub);
+    pub.sha1 = sha1(pub, writeDate);
     pub.dup_sha1 = dupSha1(pub);
   }
 }

@@ -5,11 +5,14 @@ import { patentOffices } from '../patentOffices';
 import { stripMarkup } from './markup';
 import { loose } from './values';
 
-/** Gives the record what every record has: an id, an owner, a source and a list of addresses. */
-export function fillBasics(pub: Pub): void {
-  pub._id ||= generate();
+export function fillOwner(pub: Pub): void {
   const user = host.library?.Session?.get('user_id');
   if (!pub.owner && user) pub.owner = String(user);
+}
+
+/** Gives the record what every record has: an id, a source and a list of addresses. */
+export function fillBasics(pub: Pub): void {
+  pub._id ||= generate();
   pub.source ??= {};
   const url: unknown = pub.url;
   if (!Array.isArray(url)) pub.url = typeof url === 'string' && url ? [url] : [];

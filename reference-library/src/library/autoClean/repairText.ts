@@ -1,6 +1,9 @@
 import { convertHtmlEntitiesToUnicode, replaceControlChars, replaceU0308 } from '../../runtime/text';
 
-const repairLetters = (text: string) => replaceControlChars(replaceU0308(text));
+/** Word ends paragraphs with the first of these and lines with the second. They part words, as line feeds do. */
+const lineEnds = /\r\n?|[\v\f]/g;
+
+const repairLetters = (text: string) => replaceControlChars(replaceU0308(text.replace(lineEnds, '\n')));
 
 /** The text with its letters composed, without control characters, and with character references as characters. */
 export function repairText(text: string): string {

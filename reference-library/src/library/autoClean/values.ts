@@ -44,8 +44,8 @@ function repairMembers(record: LooseRecord): void {
   }
 }
 
-/** Gives each field a value of its kind, drops members without a value and repairs the letters of all texts. */
-export function repairValues(pub: Pub): void {
+/** Gives each field a value of its kind and drops members without a value. */
+export function readValues(pub: Pub): void {
   const record = loose(pub);
   for (const key of Object.keys(record)) {
     const read = readers.get(key);
@@ -53,6 +53,11 @@ export function repairValues(pub: Pub): void {
     if (value === undefined || value === null) delete record[key];
     else record[key] = value;
   }
+}
+
+/** The same, and repairs the letters of all texts. */
+export function repairValues(pub: Pub): void {
+  readValues(pub);
   convertHtmlEntitiesToUnicode(pub);
 }
 

@@ -1,12 +1,14 @@
-import { matchInOrder, type Pub, textSha1 } from '@reflorium/shared';
+import { matchInOrder, type Pub, type PubDate, textSha1 } from '@reflorium/shared';
 import { deproxify, isLoginUrl } from '../../crawling/proxy';
 import { unique } from '../../runtime/array';
 import { toString as writeNames } from '../authors';
 import { toHashText } from '../dates';
 import { links } from '../links';
 
+export type WriteDate = (date: PubDate | undefined) => string;
+
 /** The hash of a record's main content. */
-export function sha1(pub: Pub): string {
+export function sha1(pub: Pub, writeDate: WriteDate = toHashText): string {
   const parts = [
     pub.title,
     pub.booktitle,
@@ -14,7 +16,7 @@ export function sha1(pub: Pub): string {
     writeNames(pub.author),
     writeNames(pub.editor),
     pub.publisher,
-    toHashText(pub.published),
+    writeDate(pub.published),
   ];
   return textSha1(parts.filter(Boolean).join(' '));
 }

@@ -30,7 +30,7 @@ function normalizeDoi(text: string): string {
 }
 
 /** The identifiers that links are searched for, in this order, and how each is written. */
-const normalForms = {
+export const normalForms = {
   doi: normalizeDoi,
   pmid: (text) => removeAll(text, /^pmid:?/i),
   pmc: (text) => text.trim(),
