@@ -1,4 +1,4 @@
-import type { ProductMode, Pub, PubDate } from '@reflorium/shared';
+import { type ProductMode, type Pub, type PubDate, readFields } from '@reflorium/shared';
 import { getArxivLink } from '../links/services';
 import { isShownField } from './fields';
 
@@ -44,7 +44,7 @@ const repeats = {
 } as const;
 
 function keepOneLink(pub: CheckedPub): void {
-  if (!Array.isArray(pub.url)) return;
+  if (!pub.url) return;
   const fields = (['pmid', 'pmc', 'doi'] as const).filter((field) => pub[field]);
   pub.url = pub.url.filter((link) => !fields.some((field) => repeats[field].test(link))).slice(0, 1);
 }
@@ -72,8 +72,7 @@ const datedByYear = new Set([
 /** Keeps of a found work what one cites. */
 function tidyFoundWork(pub: CheckedPub): void {
   const { pubtype = '', kind } = pub;
-  const links = Array.isArray(pub.url) ? pub.url : [];
-  if (pubtype === 'RF_PREPRINT' && pub.arxivid) pub.url = [...links, getArxivLink(pub)];
+  if (pubtype === 'RF_PREPRINT' && pub.arxivid) pub.url = [...(pub.url ?? []), getArxivLink(pub)];
   const [link] = pub.url ?? [];
   pub.online_source =
     Boolean(pub.doi || link) && (onlineWorks.has(pubtype) || onlineWorks.has(`${pubtype}|${kind}`));
@@ -126,7 +125,7 @@ export function checkPub(
   source: 'vexa' | undefined,
   types: OfferedTypes,
 ): CheckedPub {
-  const pub: CheckedPub = structuredClone(record);
+  const pub: CheckedPub = structuredClone(readFields<CheckedPub>(record));
   const isOffered = types.hasType(pub.pubtype);
   if (!isOffered) pub.pubtype = 'RF_MISC';
   pub.kind = isOffered && pub.kind && types.hasKind(pub.pubtype, pub.kind) ? pub.kind : undefined;

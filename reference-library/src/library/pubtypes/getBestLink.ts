@@ -1,8 +1,9 @@
-import type { Pub } from '@reflorium/shared';
+import { type Pub, readFields } from '@reflorium/shared';
 import { getDoiLink, getPMCLink, getPubMedLink } from '../links/services';
 
 /** The one address at which a reference can be opened: the publisher's page before its PDF. */
-export function getBestLink(pub: Pub): string | undefined {
+export function getBestLink(record: Pub): string | undefined {
+  const pub = readFields<Pub>(record);
   if (pub.doi) return getDoiLink(pub);
   const links = (pub.url ?? []).filter((link) => !/doi\.org|nih\.gov/i.test(link));
   const link = links.find((link) => !/pdf/i.test(link)) ?? links[0];

@@ -204,6 +204,7 @@ test.each<[Pub, string | undefined]>([
   [{ url: ['https://a.org/1.pdf', 'https://a.org/1'] }, 'https://a.org/1'],
   [{ url: ['https://a.org/1.pdf'], pmid: '1' }, 'https://a.org/1.pdf'],
   [{ url: ['https://doi.org/10.1000/1'], pmid: '1' }, 'https://www.ncbi.nlm.nih.gov/pubmed/1'],
+  [{ url: '', pmc: 'PMC1' } as unknown as Pub, 'https://www.ncbi.nlm.nih.gov/pmc/articles/PMC1'],
   [{}, undefined],
 ])('The best link of %j is %s', (pub, link) => {
   expect(pubtypes.getBestLink(pub)).toBe(link);
