@@ -1,10 +1,9 @@
 import { posix } from 'node:path';
 import { unzipSync, type Zippable, zipSync } from 'fflate';
 import { createElement, parseXmlTree, type XmlElement } from '../xmlTree';
-import { styledRuns } from './runs';
 
-const relationshipTypes = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
-const contentTypes = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
+export const relationshipTypes = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+export const contentTypes = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
 export const namespaces =
   'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main" ' +
   `xmlns:r="${relationshipTypes}"`;
@@ -27,7 +26,7 @@ function notesPart(kind: string): string {
 
 const noRelationships =
   '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>';
-const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+export const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 const decoder = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
 
 /** A .docx archive. What nobody looked at is packed again byte for byte. */
@@ -108,28 +107,4 @@ export class DocxFile {
     for (const [path, tree] of this.#parts) files[path] = encoder.encode(String(tree));
     return zipSync(files, { level: 4 });
   }
-}
-
-export const paragraph = (text: string) => `<w:p>${styledRuns({ text, styles: [] }).join('')}</w:p>`;
-
-/** A document that holds these block elements and nothing else. */
-export function createDocx(blocks: string): Uint8Array {
-  const files = {
-    '[Content_Types].xml':
-      '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
-      '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
-      '<Default Extension="xml" ContentType="application/xml"/>' +
-      `<Override PartName="/word/document.xml" ContentType="${contentTypes}.document.main+xml"/></Types>`,
-    '_rels/.rels':
-      '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' +
-      `<Relationship Id="rId1" Type="${relationshipTypes}/officeDocument" Target="word/document.xml"/>` +
-      '</Relationships>',
-    'word/document.xml': `<w:document ${namespaces}><w:body>${blocks}<w:sectPr/></w:body></w:document>`,
-  };
-  const encoder = new TextEncoder();
-  return zipSync(
-    Object.fromEntries(
-      Object.entries(files).map(([path, text]) => [path, encoder.encode(declaration + text)]),
-    ),
-  );
 }

@@ -156,14 +156,18 @@ export class Story {
    * begins with the last one.
    */
   #forgetFrom(position: number): void {
-    const index = this.#indexAt(position);
-    this.#items.length = index;
+    if (position < this.#known) this.#items.length = this.#indexAt(position);
     this.#complete = false;
   }
 
-  /** The place of the first item that ends behind a position. */
+  /** How far the items are known. */
+  get #known(): number {
+    return this.#items.at(-1)?.end ?? 0;
+  }
+
+  /** The place of the first known item that ends behind a position. */
   #indexAt(position: number): number {
-    const items = position < (this.#items.at(-1)?.end ?? 0) ? this.#items : this.#all;
+    const items = this.#items;
     let low = 0;
     let high = items.length;
     while (low < high) {
@@ -174,8 +178,10 @@ export class Story {
     return low;
   }
 
+  /** What holds the character behind a position. */
   #itemAt(position: number): Item | undefined {
     if (position < 0) return undefined;
+    if (position >= this.#known) void this.#all;
     const index = this.#indexAt(position);
     return this.#items[index];
   }
@@ -256,18 +262,20 @@ export class Story {
 
   /** Makes room for runs at a position. */
   #part(position: number): { parent: XmlElement; index: number } {
-    const item = this.#itemAt(position);
-    if (item && item.start < position) {
-      const { element } = item;
+    if (position > this.#known) void this.#all;
+    const split = position < this.#known ? this.#itemAt(position) : undefined;
+    if (split && split.start < position) {
+      const { element } = split;
       const { text } = element;
       const rest = createElement(element.toString());
-      setText(rest, text.slice(position - item.start));
-      setText(element, text.slice(0, position - item.start));
+      setText(rest, text.slice(position - split.start));
+      setText(element, text.slice(0, position - split.start));
       element.parent!.insert(element.index + 1, rest);
       return endRunBehind(element);
     }
     const before = this.#itemAt(position - 1);
     if (before && before.kind !== 'paragraph') return endRunBehind(before.element);
+    const item = this.#itemAt(position);
     if (!item) throw new Error('Nothing can stand behind the last paragraph');
     if (item.kind === 'paragraph') return { parent: item.element, index: item.element.children.length };
     const run = holderOf(item.element);
@@ -338,6 +346,7 @@ export class Story {
 
   delete(start: number, end: number): void {
     if (end <= start) return;
+    if (end > this.#known) void this.#all;
     const paragraphs: XmlElement[] = [];
     for (let index = this.#indexAt(start); index < this.#items.length; index++) {
       const item = this.#items[index]!;

@@ -24,8 +24,8 @@ export interface Place {
 export interface Citation extends CitationCode {
   story: Story;
   field: Field;
-  /** The number of the note that it stands in, or 0. */
-  note: number;
+  /** The note that it stands in. */
+  note: Note | undefined;
   /** What a reader sees. */
   text: string;
   /** Its start and end. No two places of a document have the same numbers, wherever they lie. */
@@ -34,7 +34,7 @@ export interface Citation extends CitationCode {
   met: number;
 }
 
-interface Note {
+export interface Note {
   kind: NoteKind;
   number: number;
   story: Story;
@@ -85,14 +85,19 @@ export class WordDocument {
       const root = findNote(this.#file, element);
       if (!root) return [];
       const kind = noteKindOf(element);
-      const name = `${kind} ${root.attribute('w:id')}`;
-      const story = this.#notes.get(name) ?? new Story(root);
-      story.reload(root);
-      this.#notes.set(name, story);
+      const story = this.#storyOf(root);
       const offset = end + 1;
       end = offset + story.length;
       return { kind, number: ++counts[kind], story, position, offset };
     });
+  }
+
+  #storyOf(note: XmlElement): Story {
+    const name = `${note.name} ${note.attribute('w:id')}`;
+    const story = this.#notes.get(name) ?? new Story(note);
+    story.reload(note);
+    this.#notes.set(name, story);
+    return story;
   }
 
   /** What a reader sees of the text, with the bibliography and without the notes. */
@@ -106,12 +111,12 @@ export class WordDocument {
 
   /** The program's citations, in the order in which one reads them. */
   get citations(): Citation[] {
-    const read = (story: Story, holder?: Note): Citation[] =>
+    const read = (story: Story, note?: Note): Citation[] =>
       story.fields.flatMap((field) => {
         const code = readCitationCode(field.code);
         if (!code) return [];
         const text = story.textBetween(field.resultStart, field.resultEnd);
-        const { number: note = 0, offset = 0, position: met = field.start } = holder ?? {};
+        const { offset = 0, position: met = field.start } = note ?? {};
         const position = [field.start + offset, field.end + offset] as const;
         return [{ ...code, story, field, note, text, position, met }];
       });
@@ -121,12 +126,13 @@ export class WordDocument {
 
   /** Where a citation would come among the others that were inserted at a place. */
   locate({ story, mark: { position } }: Place, type: ClusterType) {
-    const holder = this.notes.find((note) => note.story === story);
+    const notes = this.notes;
+    const holder = notes.find((note) => note.story === story);
     const { offset = 0, position: met = position } = holder ?? {};
     const before = this.citations.filter(
       (one) => one.met < met || (one.story === story && one.field.start < position),
     ).length;
-    const notesBefore = this.notes.filter((note) => note.kind === type && note.position < position).length;
+    const notesBefore = notes.filter((note) => note.kind === type && note.position < position).length;
     const note = holder?.number ?? (type === 'normal' ? 0 : notesBefore + 1);
     return { before, note, position: position + offset };
   }
@@ -158,9 +164,9 @@ export class WordDocument {
     let { story } = place;
     let { position } = place.mark;
     if (type !== 'normal' && story === this.body) {
-      const reference = createNote(this.#file, type);
+      const { note, reference } = createNote(this.#file, type);
       story.insertRuns(position, reference);
-      story = this.notes.find((note) => note.position === position)!.story;
+      story = this.#storyOf(note);
       position = story.length - 1;
     }
     const properties = story.propertiesAt(position);
@@ -185,9 +191,12 @@ export class WordDocument {
   /** Takes a citation out, and its note too when nothing else stands there. */
   removeCitation({ story, field, note }: Citation): void {
     story.delete(field.start, field.end);
-    if (note === 0 || hasText(story.text)) return;
-    const reference = this.notes.find((one) => one.story === story);
-    if (reference) this.deleteBetween(this.body, reference.position, reference.position + 1);
+    if (note && !hasText(story.text)) this.#removeNote(note);
+  }
+
+  #removeNote({ story, position }: Note): void {
+    story.root.remove();
+    this.body.delete(position, position + 1);
   }
 
   /** Deletes as a user does: a field whose one end would stay goes as a whole, and notes go with their numbers. */
@@ -232,19 +241,14 @@ export class WordDocument {
   moveCitations(type: ClusterType): void {
     for (const citation of this.citations.reverse()) {
       const { story, field, note, text } = citation;
-      const holder = this.notes.find((one) => one.story === story);
-      if (type === 'normal' ? note === 0 : holder?.kind === type) continue;
-      const shown = { text, styles: [] };
-      const alone =
-        holder !== undefined &&
-        !hasText(story.textBetween(0, field.start) + story.textBetween(field.end, story.length));
+      if ((note?.kind ?? 'normal') === type) continue;
       // A note in which the user has written something too stays as it is.
-      if (holder && !alone) continue;
-      const position = holder ? holder.position : field.start;
-      if (holder) this.deleteBetween(this.body, position, position + 1);
+      if (note && hasText(story.textBetween(0, field.start) + story.textBetween(field.end, story.length)))
+        continue;
+      if (note) this.#removeNote(note);
       else story.delete(field.start, field.end);
-      const place = this.placeAt(this.body, position);
-      this.insertCitation(place, citation, shown, type);
+      const place = this.placeAt(this.body, note ? note.position : field.start);
+      this.insertCitation(place, citation, { text, styles: [] }, type);
       this.release(place);
     }
   }

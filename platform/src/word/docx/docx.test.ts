@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { createDocx, paragraph } from './DocxFile';
+import { createDocx } from './createDocx';
 import { OpenDocument } from './OpenDocument';
 
 const smith = { text: '(Smith)', styles: [{ style: 'ITALIC', start: 1, end: 6 } as const] };
 const code = (clusterId: string) => ({ clusterId, metadata: '', data: 'x' });
 
 test('the user writes around citations, deletes and takes back', () => {
-  const document = new OpenDocument(createDocx(`${paragraph('One two three.')}${paragraph('Four.')}<w:p/>`));
+  const document = new OpenDocument(createDocx(['One two three.', 'Four.', '']));
   document.clickBehind('two');
   document.type(' and a half\nNew');
   expect(document.text).toBe('One two and a half\nNew three.\nFour.\n');
@@ -16,8 +16,8 @@ test('the user writes around citations, deletes and takes back', () => {
   document.clickBehind('Four.');
   document.insertCitation(document.cursor, code('B'), smith, 'footnote');
   expect(document.citations).toMatchObject([
-    { clusterId: 'A', note: 0, text: '(Smith)' },
-    { clusterId: 'B', note: 1 },
+    { clusterId: 'A', note: undefined, text: '(Smith)' },
+    { clusterId: 'B', note: { number: 1 } },
   ]);
   expect(document.noteTexts).toEqual(['(Smith)']);
   // Half a citation can't be deleted.

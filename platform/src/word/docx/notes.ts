@@ -16,16 +16,15 @@ export const findNote = (file: DocxFile, reference: XmlElement): XmlElement | un
     .findPart(`${noteKindOf(reference)}s`)
     ?.elements.find((note) => note.attribute('w:id') === reference.attribute('w:id'));
 
-/** Adds a note that holds nothing yet, and gives the run that refers to it. */
-export function createNote(file: DocxFile, kind: NoteKind): XmlElement {
+/** Adds a note that holds nothing yet. `reference` is the run that stands for it in the text. */
+export function createNote(file: DocxFile, kind: NoteKind): { note: XmlElement; reference: XmlElement } {
   const notes = file.ensurePart(`${kind}s`);
   const ids = notes.elements.map((note) => Number(note.attribute('w:id')));
   const id = Math.max(0, ...ids) + 1;
-  notes.append(
-    createElement(
-      `<w:${kind} w:id="${id}"><w:p><w:r>${raised}<w:${kind}Ref/></w:r>` +
-        `<w:r><w:t xml:space="preserve"> </w:t></w:r></w:p></w:${kind}>`,
-    ),
+  const note = createElement(
+    `<w:${kind} w:id="${id}"><w:p><w:r>${raised}<w:${kind}Ref/></w:r>` +
+      `<w:r><w:t xml:space="preserve"> </w:t></w:r></w:p></w:${kind}>`,
   );
-  return createElement(`<w:r>${raised}<w:${kind}Reference w:id="${id}"/></w:r>`);
+  notes.append(note);
+  return { note, reference: createElement(`<w:r>${raised}<w:${kind}Reference w:id="${id}"/></w:r>`) };
 }

@@ -1,4 +1,5 @@
 import { readFieldData } from '../docx/citationCode';
+import { newClusterId } from '../docx/createDocx';
 import type { ClusterType } from '../docx/notes';
 import type { OpenDocument } from '../docx/OpenDocument';
 import type { StyledText } from '../docx/runs';
@@ -152,7 +153,7 @@ export class Template {
     const citation = document.citationAtCursor;
     if (!citation) {
       const { story, mark } = document.cursor;
-      this.#insertion = { id: newId(), place: document.placeAt(story, mark.position) };
+      this.#insertion = { id: newClusterId(), place: document.placeAt(story, mark.position) };
     }
     const requestCluster: WireRecord = citation
       ? { editCluster: citation.clusterId, rfCluster: { ...describe(citation), json: citation.data } }
@@ -391,8 +392,6 @@ function checkReferences({ json, metadata }: FullEntry, place: string): void {
   if (references.some((one) => 'id_list' in one)) throw new WireFault(`${place} keeps an id_list`);
 }
 
-const newId = () => `C${Math.random().toString(36).slice(2, 12).toUpperCase()}`;
-
 /** A pasted citation still has the id of the one that it was copied from. */
 function giveCopiesOwnIds(document: OpenDocument): void {
   const met = new Set<string>();
@@ -401,7 +400,7 @@ function giveCopiesOwnIds(document: OpenDocument): void {
     met.add(clusterId);
     return isCopy;
   });
-  for (const copy of copies.reverse()) document.writeCode(copy, { ...copy, clusterId: newId() });
+  for (const copy of copies.reverse()) document.writeCode(copy, { ...copy, clusterId: newClusterId() });
 }
 
 function describe({ clusterId, position, corrupt, metadata, note, text }: Citation, further = 0): WireRecord {
@@ -409,7 +408,7 @@ function describe({ clusterId, position, corrupt, metadata, note, text }: Citati
     clusterId,
     fieldPosition: position.join(','),
     metadata: corrupt === undefined ? metadata : { corruptCitation: '' },
-    note_index: String(note > 0 ? note + further : 0),
+    note_index: String(note ? note.number + further : 0),
     text,
   };
 }
