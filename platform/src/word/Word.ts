@@ -26,6 +26,9 @@ export type Passed =
 /** Fields that go with others and don't say what a request is about. */
 const companions = new Set(['version', 'docId', 'docSettings', 'triggerOrigin', 'endedActionName']);
 
+/** All other requests have an empty answer. */
+const answered = new Set(['requestPID', 'requestShuttle']);
+
 /** Word with the program's template. Its documents are real files, and whoever holds it is its user. */
 export class Word {
   readonly documents: OpenDocument[] = [];
@@ -75,7 +78,9 @@ export class Word {
     const reply = await this.#poster.post(port, `<wordToReflorium>${writeXml(request)}</wordToReflorium>`);
     this.record.push({ kind: 'reply', name, status: reply.status, body: reply.body });
     if (reply.status !== 200) throw new WireFault(`"${name}" is refused: ${reply.status} ${reply.body}`);
-    return reply.body === '' ? undefined : readAnswer(reply);
+    if (reply.body === '') return undefined;
+    if (!answered.has(name)) throw new WireFault(`"${name}" is answered with ${reply.body.slice(0, 80)}`);
+    return readAnswer(reply);
   }
 
   async #answer(command: string): Promise<HelperAnswer> {

@@ -119,6 +119,12 @@ export class OpenDocument extends WordDocument {
     story.delete(field.resultStart, field.resultEnd);
   }
 
+  /** Breaks the data of a citation, as a program may that cleans documents. */
+  damageCitation(index: number): void {
+    const citation = this.#citationAt(index);
+    this.writeCode(citation, { ...citation, data: `${citation.data.slice(0, 8)}AAAA` });
+  }
+
   /** What a citation consists of, to be pasted. */
   copyCitation(index: number): XmlElement[] {
     const { story, field } = this.#citationAt(index);

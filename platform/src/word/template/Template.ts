@@ -1,20 +1,12 @@
-import { readFieldData } from '../docx/citationCode';
 import { newClusterId } from '../docx/createDocx';
-import type { ClusterType } from '../docx/notes';
 import type { OpenDocument } from '../docx/OpenDocument';
-import type { StyledText } from '../docx/runs';
-import type { Citation, Place } from '../docx/WordDocument';
-import type { WireRecord, WireValue } from '../wireXml';
+import type { Citation } from '../docx/WordDocument';
+import type { WireRecord } from '../wireXml';
 import type { XmlElement } from '../xmlTree';
-import { WireFault } from './rules';
-import {
-  type ClusterEntry,
-  type Formatting,
-  readShuttle,
-  type Shuttle,
-  type Styles,
-  type Unformatted,
-} from './shuttle';
+import { describeCitation, giveCopiesOwnIds, type Insertion, listCitations } from './citationList';
+import { matching, record, WireFault } from './rules';
+import { type Formatting, readShuttle, type Shuttle, type Unformatted } from './shuttle';
+import { writeFormatting, writeUnformatted } from './writeFormatting';
 
 /** What the template needs of the Word that it runs in. */
 export interface Host {
@@ -30,11 +22,11 @@ export interface Host {
   readonly log: readonly string[];
 }
 
-/** How many citations go into one part of a list. */
-const partLength = 100;
 /** How many letters of references go into one request, and how many of one citation. */
 const dataLength = 200_000;
 const pieceLength = 60_000;
+
+const processAnswer = record({ pid: matching(/^\d+$/) });
 
 const noSettings = {
   styleId: '',
@@ -45,17 +37,12 @@ const noSettings = {
   clusterType: '',
 };
 
-const offsetsOf = (offsets: string) => offsets.split(',').map(Number) as [number, number];
-const styledText = (text: string, styles: Styles | undefined, place: string): StyledText => ({
-  text,
-  styles: (styles?.styleEntry ?? []).map(({ style, offsets }) => {
-    const [start, end] = offsetsOf(offsets);
-    if (start >= end || end > text.length) {
-      throw new WireFault(`${place}: ${style} ${offsets} lies outside of "${text}"`);
-    }
-    return { style, start, end };
-  }),
-});
+/** Whether the citation has been written, or a neighbour has taken its references. */
+function isAnswered(shuttle: Formatting | Unformatted, insertion: Insertion | undefined): boolean {
+  const entries = [shuttle.rfClusters.rfCluster].flat();
+  const removed = shuttle.form === 'formatted' ? (shuttle.removedClusterIds ?? []) : [];
+  return [...entries.map(({ clusterId }) => clusterId), ...removed].some((id) => id === insertion?.id);
+}
 
 type ListPurpose = 'addOrEdit' | 'openDocSettings' | 'reformat';
 
@@ -65,9 +52,11 @@ export class Template {
   /** The document that the program knows the citations of. */
   #document: OpenDocument | undefined;
   /** The citation that the program is to write, and where. */
-  #insertion: { id: string; place: Place } | undefined;
+  #insertion: Insertion | undefined;
   /** The citations that the program was told of last. */
   #listed = new Set<string>();
+  /** How many citations go into one part of a list. */
+  partLength = 100;
   /** Whether the template's commands can be given. */
   busy: 'no' | 'sending' | 'formatting' = 'no';
 
@@ -100,11 +89,17 @@ export class Template {
   readonly notices: Readonly<Record<string, () => Promise<void>>> = {
     SendPing: () => this.ping(),
     StartedElectron: async () => {
-      await this.#host.post({ requestPID: '' });
+      // Another program knows nothing of what the last one was asked for.
+      this.#dropInsertion();
+      this.busy = 'no';
+      const answer = await this.#host.post({ requestPID: '' });
+      if (answer) processAnswer(answer, answer.name);
       await this.announceDocuments();
       for (const document of this.#host.documents) await this.announceFile(document);
     },
-    ClosingElectron: async () => {},
+    ClosingElectron: async () => {
+      this.busy = 'no';
+    },
     Focus: async () => {
       this.#host.focused++;
     },
@@ -156,7 +151,7 @@ export class Template {
       this.#insertion = { id: newClusterId(), place: document.placeAt(story, mark.position) };
     }
     const requestCluster: WireRecord = citation
-      ? { editCluster: citation.clusterId, rfCluster: { ...describe(citation), json: citation.data } }
+      ? { editCluster: citation.clusterId, rfCluster: { ...describeCitation(citation), json: citation.data } }
       : { insertCluster: '' };
     await this.#host.post({ docId: document.id, docSettings: this.#settingsOf(document), requestCluster });
     await this.#sendList(document, 'addOrEdit');
@@ -173,11 +168,11 @@ export class Template {
     if (this.#document !== document) this.#dropInsertion();
     this.#document = document;
     giveCopiesOwnIds(document);
-    const records = this.#listCitations(document, purpose);
+    const records = listCitations(document, purpose === 'addOrEdit' ? this.#insertion : undefined);
     this.#listed = new Set(records.map(({ clusterId }) => String(clusterId)));
-    const parts = Math.max(1, Math.ceil(records.length / partLength));
+    const parts = Math.max(1, Math.ceil(records.length / this.partLength));
     for (let part = 0; part < parts; part++) {
-      const rfCluster = records.slice(part * partLength, (part + 1) * partLength);
+      const rfCluster = records.slice(part * this.partLength, (part + 1) * this.partLength);
       await this.#host.post({
         docId: document.id,
         docSettings: withSettings && part === 0 ? this.#settingsOf(document) : undefined,
@@ -191,34 +186,10 @@ export class Template {
     }
   }
 
-  /** All citations as one reads them, the one that is being inserted too. */
-  #listCitations(document: OpenDocument, purpose: ListPurpose): WireRecord[] {
-    const { citations } = document;
-    if (purpose !== 'addOrEdit' || !this.#insertion) return citations.map((one) => describe(one));
-    const { id, place } = this.#insertion;
-    const type = (document.settings?.clusterType ?? 'normal') as ClusterType;
-    const { before, note, position } = document.locate(place, type);
-    const insertion = {
-      clusterId: 'new-cluster',
-      fieldPosition: `${position},${position}`,
-      futureClusterId: id,
-      metadata: '',
-      note_index: String(note),
-      text: '',
-    };
-    const getsNote = type !== 'normal' && place.story === document.body;
-    return [
-      ...citations.slice(0, before).map((one) => describe(one)),
-      insertion,
-      // The notes behind a new one count one more.
-      ...citations.slice(before).map((one) => describe(one, getsNote ? 1 : 0)),
-    ];
-  }
-
   async #fetchShuttle(): Promise<void> {
-    const { documents, front } = this.#host;
-    const document = documents.find((one) => one === this.#document) ?? front;
-    if (!document) return;
+    const document = this.#document ?? this.#host.front;
+    // What was meant for a document that is closed meanwhile is for no other one.
+    if (!document || !this.#host.documents.includes(document)) return;
     const root = await this.#host.post({ docId: document.id, requestShuttle: '' });
     if (!root) throw new WireFault('There is no shuttle');
     const { docId, root: shuttle } = readShuttle(root);
@@ -240,8 +211,10 @@ export class Template {
         return this.#updateSettings(document, shuttle.docSettings);
       case 'sendFormatting': {
         if (shuttle.form === 'links') break;
-        if (shuttle.form === 'formatted') this.#writeFormatting(document, shuttle);
-        else this.#writeUnformatted(document, shuttle);
+        const known = { insertion: this.#insertion, listed: this.#listed };
+        if (shuttle.form === 'formatted') writeFormatting(document, shuttle, known);
+        else writeUnformatted(document, shuttle, known);
+        if (isAnswered(shuttle, this.#insertion)) this.#dropInsertion();
         return this.#end('sendFormatting');
       }
       default:
@@ -254,16 +227,16 @@ export class Template {
     { clusterIds, forConversion }: { clusterIds: readonly string[]; forConversion: boolean },
   ): Promise<void> {
     const byId = new Map(document.citations.map((one) => [one.clusterId, one]));
-    const wanted = clusterIds.flatMap((id) => byId.get(id) ?? []);
-    const [first] = wanted;
+    const first = byId.get(clusterIds[0]!);
     if (first && first.data.length > pieceLength) return this.#sendPiece(document, first, 1, forConversion);
     let length = 0;
-    const rfCluster = wanted
-      .filter(({ data }) => {
-        length += data.length;
-        return data.length <= pieceLength && length <= dataLength;
-      })
-      .map(({ clusterId, data: json }) => ({ clusterId, json }));
+    const rfCluster = clusterIds
+      // The program would wait for a citation that is deleted meanwhile.
+      .map((clusterId) => ({ clusterId, json: byId.get(clusterId)?.data ?? '' }))
+      .filter(({ json }) => {
+        length += json.length;
+        return json.length <= pieceLength && length <= dataLength;
+      });
     await this.#host.post({ docId: document.id, sendData: { rfCluster } });
   }
 
@@ -287,128 +260,11 @@ export class Template {
   async #updateSettings(document: OpenDocument, settings: Formatting['docSettings']): Promise<void> {
     document.beginStep();
     const before = document.settings?.clusterType ?? 'normal';
-    document.settings = asText(settings);
+    document.settings = { ...settings };
     if (before !== settings.clusterType && document.citations.length > 0) {
       document.moveCitations(settings.clusterType);
       return this.#sendList(document, 'reformat', true);
     }
     return this.#end('updateSettings');
   }
-
-  /** Refuses what the program can't mean: a citation that is not there, or one left out. */
-  #check(
-    document: OpenDocument,
-    entries: readonly ClusterEntry[],
-    others: readonly string[],
-    whole: boolean,
-  ): void {
-    const present = new Set(document.citations.map(({ clusterId }) => clusterId));
-    const named = new Set(others);
-    for (const entry of entries) {
-      const { clusterId, kind } = entry;
-      const place = `Citation ${clusterId}`;
-      if (named.has(clusterId)) throw new WireFault(`${place} is named twice`);
-      named.add(clusterId);
-      const isNew = clusterId === this.#insertion?.id;
-      if ((kind === 'add') !== isNew)
-        throw new WireFault(`${place} is ${isNew ? 'new' : 'not new'}, but comes as "${kind}"`);
-      if (kind !== 'updateText') checkReferences(entry, place);
-    }
-    for (const id of named) {
-      if (!present.has(id) && !this.#listed.has(id) && id !== this.#insertion?.id) {
-        throw new WireFault(`The document has never had a citation ${id}`);
-      }
-    }
-    const left = whole ? [...present].filter((id) => this.#listed.has(id) && !named.has(id)) : [];
-    if (left.length > 0) throw new WireFault(`The formatting leaves out ${left.join(', ')}`);
-  }
-
-  #writeFormatting(document: OpenDocument, formatting: Formatting): void {
-    const { corruptClusterIds: corrupt = [], removedClusterIds: removed = [] } = formatting;
-    const entries = formatting.rfClusters.rfCluster;
-    this.#check(document, entries, [...corrupt, ...removed], true);
-    document.beginStep();
-    this.#writeEntries(document, entries, formatting.docSettings);
-    for (const citation of document.citations.reverse()) {
-      if (corrupt.includes(citation.clusterId)) document.writeCode(citation, { ...citation, corrupt: '1' });
-      if (removed.includes(citation.clusterId)) document.removeCitation(citation);
-    }
-    const { metadata, entries: texts } = formatting.rfBibliography;
-    const bibliography = texts.text.map(({ string, styles, ...rest }, index) => ({
-      ...styledText(string, styles, `Entry ${index + 1} of the bibliography`),
-      ...rest,
-    }));
-    const hangingindent = Boolean(metadata?.hangingindent);
-    document.writeBibliography(bibliography, metadata && { ...metadata, hangingindent });
-    // A citation next to it has taken its references.
-    if (this.#insertion && removed.includes(this.#insertion.id)) this.#dropInsertion();
-    document.leaveField();
-  }
-
-  #writeUnformatted(document: OpenDocument, { rfClusters, docSettings }: Unformatted): void {
-    this.#check(document, [rfClusters.rfCluster], [], false);
-    document.beginStep();
-    this.#writeEntries(document, [rfClusters.rfCluster], docSettings);
-    document.leaveField();
-  }
-
-  #writeEntries(
-    document: OpenDocument,
-    entries: readonly ClusterEntry[],
-    settings: Formatting['docSettings'],
-  ): void {
-    const byId = new Map(entries.map((entry) => [entry.clusterId, entry]));
-    for (const citation of document.citations.reverse()) {
-      const entry = byId.get(citation.clusterId);
-      if (!entry) continue;
-      const shown = styledText(entry.text, entry.styles, `Citation ${entry.clusterId}`);
-      document.updateCitation(citation, shown, entry.kind === 'updateText' ? undefined : codeOf(entry));
-    }
-    const added = entries.find(({ kind }) => kind === 'add');
-    if (added && added.kind === 'add' && this.#insertion) {
-      const shown = styledText(added.text, added.styles, `Citation ${added.clusterId}`);
-      document.insertCitation(this.#insertion.place, codeOf(added), shown, settings.clusterType);
-      this.#dropInsertion();
-    }
-    document.settings = asText(settings);
-  }
-}
-
-const asText = (settings: Formatting['docSettings']): WireRecord => ({ ...settings });
-
-type FullEntry = Exclude<ClusterEntry, { kind: 'updateText' }>;
-
-const codeOf = ({ clusterId, json, metadata }: FullEntry) => ({
-  clusterId,
-  data: json,
-  metadata: metadata as WireValue,
-});
-
-function checkReferences({ json, metadata }: FullEntry, place: string): void {
-  const references = readFieldData(json);
-  const ids = references.map(({ _id }) => _id).join(' ');
-  const cited = metadata.citation.map(({ id }) => id).join(' ');
-  if (ids !== cited) throw new WireFault(`${place} cites ${cited}, but keeps ${ids}`);
-  if (references.some((one) => 'id_list' in one)) throw new WireFault(`${place} keeps an id_list`);
-}
-
-/** A pasted citation still has the id of the one that it was copied from. */
-function giveCopiesOwnIds(document: OpenDocument): void {
-  const met = new Set<string>();
-  const copies = document.citations.filter(({ clusterId }) => {
-    const isCopy = met.has(clusterId);
-    met.add(clusterId);
-    return isCopy;
-  });
-  for (const copy of copies.reverse()) document.writeCode(copy, { ...copy, clusterId: newClusterId() });
-}
-
-function describe({ clusterId, position, corrupt, metadata, note, text }: Citation, further = 0): WireRecord {
-  return {
-    clusterId,
-    fieldPosition: position.join(','),
-    metadata: corrupt === undefined ? metadata : { corruptCitation: '' },
-    note_index: String(note ? note.number + further : 0),
-    text,
-  };
 }

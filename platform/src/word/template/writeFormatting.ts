@@ -1,0 +1,132 @@
+import { readFieldData } from '../docx/citationCode';
+import type { OpenDocument } from '../docx/OpenDocument';
+import type { StyledText } from '../docx/runs';
+import type { WireValue } from '../wireXml';
+import type { Insertion } from './citationList';
+import { WireFault } from './rules';
+import type { ClusterEntry, Formatting, Styles, Unformatted } from './shuttle';
+
+/** What the template knows of a document's citations while it writes. */
+export interface Known {
+  /** The citation that the program was asked for. */
+  insertion: Insertion | undefined;
+  /** The ids of those that the program was told of last. */
+  listed: ReadonlySet<string>;
+}
+
+type FullEntry = Exclude<ClusterEntry, { kind: 'updateText' }>;
+
+function readStyled(text: string, styles: Styles | undefined, place: string): StyledText {
+  const runs = (styles?.styleEntry ?? []).map(({ style, offsets }) => {
+    const [start, end] = offsets.split(',').map(Number) as [number, number];
+    if (start >= end || end > text.length) {
+      throw new WireFault(`${place}: ${style} ${offsets} lies outside of "${text}"`);
+    }
+    return { style, start, end };
+  });
+  return { text, styles: runs };
+}
+
+const shownBy = ({ clusterId, text, styles }: ClusterEntry) =>
+  readStyled(text, styles, `Citation ${clusterId}`);
+
+const codeOf = ({ clusterId, json, metadata }: FullEntry) => ({
+  clusterId,
+  data: json,
+  metadata: metadata as WireValue,
+});
+
+function checkReferences({ json, metadata }: FullEntry, place: string): void {
+  const references = readFieldData(json);
+  const ids = references.map(({ _id }) => _id).join(' ');
+  const cited = metadata.citation.map(({ id }) => id).join(' ');
+  if (ids !== cited) throw new WireFault(`${place} cites ${cited}, but keeps ${ids}`);
+  if (references.some((one) => 'id_list' in one)) throw new WireFault(`${place} keeps an id_list`);
+}
+
+/** Refuses what no program can mean, before anything is written: a citation that isn't there, or two texts for one. */
+function checkEntries(
+  document: OpenDocument,
+  entries: readonly ClusterEntry[],
+  others: readonly string[],
+  { insertion, listed }: Known,
+): Set<string> {
+  const named = new Set(others);
+  for (const entry of entries) {
+    const { clusterId, kind } = entry;
+    const place = `Citation ${clusterId}`;
+    if (named.has(clusterId)) throw new WireFault(`${place} is named twice`);
+    named.add(clusterId);
+    const isNew = clusterId === insertion?.id;
+    if ((kind === 'add') !== isNew) {
+      throw new WireFault(`${place} is ${isNew ? '' : 'not '}new, but comes as "${kind}"`);
+    }
+    shownBy(entry);
+    if (kind !== 'updateText') checkReferences(entry, place);
+  }
+  const known = new Set(document.citations.map(({ clusterId }) => clusterId));
+  for (const id of named) {
+    if (!known.has(id) && !listed.has(id) && id !== insertion?.id) {
+      throw new WireFault(`The document has never had a citation ${id}`);
+    }
+  }
+  return named;
+}
+
+function writeEntries(
+  document: OpenDocument,
+  entries: readonly ClusterEntry[],
+  settings: Formatting['docSettings'],
+  insertion: Insertion | undefined,
+): void {
+  const byId = new Map(entries.map((entry) => [entry.clusterId, entry]));
+  for (const citation of document.citations.reverse()) {
+    const entry = byId.get(citation.clusterId);
+    if (!entry) continue;
+    document.updateCitation(
+      citation,
+      shownBy(entry),
+      entry.kind === 'updateText' ? undefined : codeOf(entry),
+    );
+  }
+  const added = insertion && byId.get(insertion.id);
+  if (added && added.kind !== 'updateText') {
+    document.insertCitation(insertion.place, codeOf(added), shownBy(added), settings.clusterType);
+  }
+  document.settings = { ...settings };
+}
+
+/** Writes all citations and the bibliography. */
+export function writeFormatting(document: OpenDocument, formatting: Formatting, known: Known): void {
+  const { corruptClusterIds: corrupt = [], removedClusterIds: removed = [], rfBibliography } = formatting;
+  const entries = formatting.rfClusters.rfCluster;
+  const named = checkEntries(document, entries, [...corrupt, ...removed], known);
+  const left = document.citations.filter(({ clusterId: id }) => known.listed.has(id) && !named.has(id));
+  if (left.length > 0) {
+    throw new WireFault(`The formatting leaves out ${left.map(({ clusterId }) => clusterId).join(', ')}`);
+  }
+  const { metadata, entries: texts } = rfBibliography;
+  const bibliography = texts.text.map(({ string, styles, ...notes }, index) => ({
+    ...notes,
+    ...readStyled(string, styles, `Entry ${index + 1} of the bibliography`),
+  }));
+
+  document.beginStep();
+  writeEntries(document, entries, formatting.docSettings, known.insertion);
+  for (const citation of document.citations.reverse()) {
+    if (corrupt.includes(citation.clusterId)) document.writeCode(citation, { ...citation, corrupt: '1' });
+    if (removed.includes(citation.clusterId)) document.removeCitation(citation);
+  }
+  const hangingindent = Boolean(metadata?.hangingindent);
+  document.writeBibliography(bibliography, metadata && { ...metadata, hangingindent });
+  document.leaveField();
+}
+
+/** Writes one citation as the program would name it, and leaves all else for later. */
+export function writeUnformatted(document: OpenDocument, unformatted: Unformatted, known: Known): void {
+  const entry = unformatted.rfClusters.rfCluster;
+  checkEntries(document, [entry], [], known);
+  document.beginStep();
+  writeEntries(document, [entry], unformatted.docSettings, known.insertion);
+  document.leaveField();
+}
