@@ -2,6 +2,7 @@ import { keepGeorgian } from '@reflorium/shared';
 import type { BibliographyMeta, CslAnswer } from '../../common/types';
 import type { Kept, Processor } from './createProcessor';
 import type { References } from './references';
+import { createStandIns } from './standIns';
 
 interface Entry {
   /** Undefined for a reference that the style leaves out, and without a bibliography. */
@@ -14,7 +15,10 @@ interface Entry {
 const emptyEntry = '[CSL STYLE ERROR: reference with no printed form.]';
 
 /** Formats the bibliography of a document, each entry by itself. */
-export function createBibliography({ engine, keep }: Processor, { get, restore, describe }: References) {
+export function createBibliography(
+  { engine, keep, uses }: Processor,
+  { get, restore, describe }: References,
+) {
   const { registry, tmp } = engine;
   const entries = new Map<string, Kept<Entry>>();
   let shownNames: unknown;
@@ -47,14 +51,19 @@ export function createBibliography({ engine, keep }: Processor, { get, restore, 
   return (): CslAnswer['bibliography'] => {
     const sorted = registry.reflist;
     shownNames = false;
-    const written = sorted.map(({ id }) => {
-      const key = `${describe(get(id))} ${JSON.stringify(shownNames)}`;
-      const entry = keep(entries, id, key, () => write(id));
+    const shown = sorted.flatMap((registration) => {
+      const { id } = registration;
+      const standIns = createStandIns(uses, [registration]);
+      const key = `${describe(get(id), standIns.find(registration))} ${JSON.stringify(shownNames)}`;
+      const entry = keep(entries, id, key, () => standIns.use(() => write(id)));
       ({ shownNames } = entry);
-      return entry;
+      if (!entry.shown) return [];
+      const { text, meta } = entry.shown;
+      const numbered = standIns.putNumbers(text);
+      const maxoffset = Math.max(0, meta.maxoffset - text.length + numbered.length);
+      return { text: numbered, meta: { ...meta, maxoffset } };
     });
     registry.reflist = sorted;
-    const shown = written.flatMap((entry) => entry.shown ?? []);
     const [first] = shown;
     if (!first) return { entries: [], meta: {} };
     const maxoffset = Math.max(...shown.map(({ meta }) => meta.maxoffset));

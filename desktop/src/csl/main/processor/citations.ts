@@ -4,6 +4,7 @@ import { type Cite, type CitePair, CSL } from './citeproc';
 import type { Kept, Processor } from './createProcessor';
 import { findPositions } from './findPositions';
 import type { References } from './references';
+import { createStandIns } from './standIns';
 
 export interface Citation {
   readonly id: string;
@@ -20,7 +21,7 @@ const emptyCite = '[CSL STYLE ERROR: reference with no printed form.]';
 const legalTypes = new Set(['bill', 'gazette', 'legislation', 'regulation', 'treaty']);
 
 /** Formats the citations of a document. */
-export function createCitations({ engine, keep }: Processor, { get, restore, describe }: References) {
+export function createCitations({ engine, keep, uses }: Processor, { get, restore, describe }: References) {
   const { citation, citation_sort, opt, registry, tmp } = engine;
   const sortKeys = new Map<string, Kept<(string | undefined)[]>>();
   const texts = new Map<string, Kept<string>>();
@@ -78,9 +79,11 @@ export function createCitations({ engine, keep }: Processor, { get, restore, des
   function addPositions(citations: readonly Citation[]): readonly Citation[] {
     if (opt.update_mode !== CSL.POSITION) return citations;
     const positions = findPositions(citations, citation.opt['near-note-distance']);
+    // A note that comes in early gives all later ones another number.
+    const unused = uses.firstNotes ? {} : { 'first-reference-note-number': 0 };
     return citations.map((one, at) => ({
       ...one,
-      cites: one.cites.map((cite, index) => ({ ...cite, ...positions[at]?.[index] })),
+      cites: one.cites.map((cite, index) => ({ ...cite, ...positions[at]?.[index], ...unused })),
     }));
   }
 
@@ -102,8 +105,17 @@ export function createCitations({ engine, keep }: Processor, { get, restore, des
     const sorted = citations.map((one) => ({ ...one, cites: sort(one.cites.map(readLocator)) }));
     return new Map(
       addPositions(sorted).map(({ id, cites }) => {
-        const key = cites.map((cite) => `${describe(get(cite.id))} ${JSON.stringify(cite)}`).join('\n');
-        return [id, keep(texts, id, key, () => write(cites))];
+        const standIns = createStandIns(
+          uses,
+          cites.map((cite) => get(cite.id).registration),
+        );
+        const describeCite = (cite: Cite) => {
+          const reference = get(cite.id);
+          return `${describe(reference, standIns.find(reference.registration))} ${JSON.stringify(cite)}`;
+        };
+        const key = cites.map(describeCite).join('\n');
+        const text = keep(texts, id, key, () => standIns.use(() => write(cites)));
+        return [id, standIns.putNumbers(text)];
       }),
     );
   };

@@ -58,10 +58,17 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
     return value;
   }
 
-  /** Whether a new number changes how a reference is formatted. */
-  const usesNumbers = JSON.stringify(style).includes('"citation-number"');
+  const rules = JSON.stringify(style);
+  const uses = {
+    /** Whether a new number changes how a reference is formatted. */
+    numbers: rules.includes('"citation-number"'),
+    /** Whether it may change more than the number itself: "2nd", or counting from the end. */
+    countedNumbers: /"name":"number","attrs":\{[^}]*"citation-number"|"sort":"descending"/.test(rules),
+    /** Whether a citation tells in which note the reference was cited first. */
+    firstNotes: rules.includes('first-reference-note-number'),
+  };
 
-  return { engine, items, names, run, keep, usesNumbers };
+  return { engine, items, names, run, keep, uses };
 }
 
 export type Processor = ReturnType<typeof createProcessor>;

@@ -20,7 +20,7 @@ export interface Reference {
 }
 
 /** The references of a document: told apart, sorted and numbered. */
-export function createReferences({ engine, items, names, run, keep, usesNumbers }: Processor) {
+export function createReferences({ engine, items, names, run, keep, uses }: Processor) {
   const { registry, bibliography_sort } = engine;
   const disambiguate = createDisambiguation(engine);
   const references = new Map<string, Reference>();
@@ -62,8 +62,8 @@ export function createReferences({ engine, items, names, run, keep, usesNumbers 
   }
 
   /** Another text whenever the processor may format the reference otherwise. */
-  const describe = ({ version, expansion, registration }: Reference): string =>
-    `${version} ${JSON.stringify(expansion)} ${usesNumbers && registration.seq}`;
+  const describe = ({ version, expansion, registration }: Reference, number = registration.seq): string =>
+    `${version} ${JSON.stringify(expansion)} ${uses.numbers && number}`;
 
   /** Lets citations show more that would read the same. */
   function expand(): void {
@@ -78,7 +78,7 @@ export function createReferences({ engine, items, names, run, keep, usesNumbers 
   function findSortKeys(): void {
     if (bibliography_sort.tokens.length === 0) return;
     for (const { parsed, registration, version } of ordered) {
-      const key = `${version} ${usesNumbers && registration.seq}`;
+      const key = `${version} ${uses.numbers && registration.seq}`;
       registration.sortkeys = keep(sortKeys, registration.id, key, () =>
         CSL.getSortKeys.call(engine, parsed, 'bibliography_sort'),
       );
