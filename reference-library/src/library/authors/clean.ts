@@ -166,7 +166,7 @@ function cleanLast(last: string): string {
   const recasePart = (part: string) => part.split(/\s+/).map(recaseWord).join(' ');
   return capitalizeSmallLetters(
     last
-      .split(/\s*-\s*/)
+      .split(/(?<!\s)\s*-\s*/)
       .map(recasePart)
       .join('-'),
   );

@@ -234,9 +234,10 @@ it('knows organisations and texts that are no names', () => {
 
 it('does not take time over long texts', () => {
   const parse = (text: string) => {
+    authors.autoClean({ last: `A${text}B`, first: `A${text}B` });
     parseAuthor(text);
     parseAuthorList(text, { auto: true });
   };
-  const parts = ['MD ', ', PhD', 'Dr. ', 'de la ', 'Smith, J., ', '{'];
+  const parts = [' ', 'MD ', ', PhD', 'Dr. ', 'de la ', 'Smith, J., ', '{'];
   expect(findSlowTexts(parts, 100_000, parse)).toEqual([]);
 });

@@ -8,9 +8,19 @@ import type { ClusterForCsl } from '../../common/types';
  */
 export const getReferenceId = ({ source_id, _id = '' }: DocPub): string => `id ${source_id || _id}`;
 
+/** No title or name is longer. Over a crafted one the processor would take minutes, and no document be formatted. */
+const longestText = 2000;
+/** These are long, and printed as they stand. */
+const longFields = new Set(['abstract', 'note']);
+
+const cutLongTexts = (pub: DocPub): DocPub =>
+  JSON.parse(JSON.stringify(pub), (name, value) =>
+    typeof value === 'string' && !longFields.has(name) ? value.slice(0, longestText) : value,
+  );
+
 /** The reference as the processor takes it. */
 export function writeItem(pub: DocPub, includeDOI: boolean): CslItem {
-  const record = { ...pub, _id: getReferenceId(pub) };
+  const record = { ...cutLongTexts(pub), _id: getReferenceId(pub) };
   const write = (pubtype = record.pubtype) =>
     doWrite({ ...record, pubtype }, { includeDOI, noDataBackup: true });
   try {
