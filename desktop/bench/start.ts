@@ -32,7 +32,8 @@ async function measure() {
   const time = performance.now() - start;
   await sleep(3000);
   let backEnd = String(npm.pid);
-  const isBackEnd = (id: string) => readFileSync(`/proc/${id}/cmdline`, 'utf8').includes('electron.mjs');
+  const isBackEnd = (id: string) =>
+    readFileSync(`/proc/${id}/cmdline`, 'utf8').startsWith('node\0tools/start.mjs');
   while (!isBackEnd(backEnd)) backEnd = childrenOf(backEnd)[0] ?? '';
   const memory = readMemory(backEnd);
   process.kill(Number(backEnd));

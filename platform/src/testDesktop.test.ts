@@ -7,12 +7,12 @@ test('a second start ends and the first program hears of it', async () => {
     expect(await desktop.pages.MAIN.evaluate(() => Reflect.get(window, 'doVuvudud').app.platform)).toBe(
       'win',
     );
-    const notice = desktop.run(
-      ({ electron: { app } }) =>
-        new Promise((resolve) => app.once('second-instance', (_event, commandLine) => resolve(commandLine))),
-    );
+    await desktop.run(({ electron: { app } }) => {
+      app.once('second-instance', (_event, commandLine) => Object.assign(globalThis, { commandLine }));
+    });
     expect(await desktop.startAgain('--cite')).toBe(0);
-    expect(await notice).toContain('--cite');
+    const heard = () => desktop.run(() => Reflect.get(globalThis, 'commandLine'));
+    await expect.poll(heard).toContain('--cite');
   } finally {
     await desktop.stop();
   }

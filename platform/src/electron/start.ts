@@ -6,6 +6,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 import { version } from 'electron/package.json';
 import { ChromiumDesk, profileFolder } from './chromium/ChromiumDesk';
 import { surroundings } from './desk';
+import { holdInstanceLock } from './module/instanceLock';
 import { program } from './program';
 
 // Plays Electron's executable: the first argument that is no switch is the folder of the program, the others are the
@@ -47,6 +48,8 @@ surroundings.desk = new ChromiumDesk(profileFolder(program.userData), {
   page: readFileSync(beside('page.js'), 'utf8'),
   panel: readFileSync(beside('panel.cjs'), 'utf8'),
 });
+// The browser starts while the program's code loads, unless the program runs already: then that one has the data folder.
+if (holdInstanceLock(program.userData)) void surroundings.desk.start();
 let finishLoading = () => {};
 program.loaded = new Promise((done) => {
   finishLoading = done;

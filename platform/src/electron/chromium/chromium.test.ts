@@ -43,8 +43,12 @@ async function findPage(ending: string): Promise<Page> {
 /** A window of the desk's own: a menu, the tray or a dialog. */
 const findPanel = (kind: string) => findPage(`<title>${kind}</title>`);
 
+let windowCount = 0;
+
 async function openWindow(): Promise<Page> {
-  await program.run(async ({ electron: { app, BrowserWindow } }) => {
+  // Tells the new page from earlier ones: the test may hear of it later than the program does.
+  const number = String(++windowCount);
+  await program.run(async ({ electron: { app, BrowserWindow } }, count) => {
     const at = (file: string) => `${app.getAppPath()}/${file}`;
     const window = new BrowserWindow({
       webPreferences: { preload: at('preload.cjs'), enablePreferredSizeMode: true },
@@ -52,9 +56,9 @@ async function openWindow(): Promise<Page> {
     window.webContents.on('preferred-size-changed', (_event, { width, height }) =>
       window.setSize(width, height),
     );
-    await window.loadFile(at('page.html'));
-  });
-  return findPage('page.html');
+    await window.loadFile(at('page.html'), { query: { count } });
+  }, number);
+  return findPage(`page.html?count=${number}`);
 }
 
 test('a page has its bridge before its own code runs, and messages keep their order', async () => {
@@ -104,7 +108,7 @@ test('a page stays where it is, opens no window, and its window follows its cont
   await expect
     .poll(() => program.run(() => Reflect.get(globalThis, 'refused')))
     .toEqual(['other.html', 'https://example.org/', 'https://example.net/']);
-  expect(page.url()).toMatch(/page\.html$/);
+  expect(page.url()).toMatch(/page\.html\?/);
   await page.evaluate('location.reload()');
   await expect.poll(() => page.evaluate('pushed.length')).toBe(0);
   await expect.poll(() => program.application.windows().length).toBe(count);

@@ -103,7 +103,7 @@ class App extends EventEmitter {
       workingDirectory: process.cwd(),
       additionalData,
     };
-    const first = takeInstanceLock(this.getPath('userData'), start, (second) => {
+    return takeInstanceLock(this.getPath('userData'), start, (second) => {
       const notify = () =>
         this.emit(
           'second-instance',
@@ -115,9 +115,6 @@ class App extends EventEmitter {
       // Electron keeps early notices back until the application is ready.
       void this.#whenReady.then(notify);
     });
-    // The program will stay: what it needs can start while its other code loads.
-    if (first) void surroundings.desk.start();
-    return first;
   }
 
   hasSingleInstanceLock = (): boolean => holdsInstanceLock();
