@@ -32,6 +32,8 @@ const steps: Record<string, (services: Services) => ReturnType<Work>> = {
   },
   'Ending the launch': ({ markLaunchComplete }) => markLaunchComplete(),
   'Preparing the search': ({ libraryModel }) => libraryModel.prepareSearch(),
+  // The first citation need not wait for it.
+  'Starting the thread for citations': ({ cslBridge }) => void cslBridge.getCslWorker(),
 };
 
 export function* startUp(_action: unknown, services: Services): SagaGenerator<void> {
