@@ -27,7 +27,8 @@ const sources = [
   'desktop/package.json',
   'desktop/src',
   'desktop/static',
-  'desktop/tools/citationData.mjs',
+  'desktop/licences',
+  'desktop/tools',
   'desktop/vite.config.ts',
   'local-library/src',
   'package-lock.json',
@@ -97,14 +98,18 @@ function writeManifest() {
   writeFileSync(join(dist, 'package.json'), JSON.stringify(manifest, null, 2));
 }
 
+/** Gives the modules that have gone into the bundles. */
 async function bundle(configFile) {
   const { createBuilder } = await import('vite');
   const builder = await createBuilder({ configFile: join(root, configFile) });
+  const moduleIds = [];
   for (const environment of Object.values(builder.environments)) {
     if (environment.config.build.rolldownOptions.input || environment.config.build.lib) {
-      await builder.build(environment);
+      const outputs = [await builder.build(environment)].flat();
+      for (const part of outputs.flatMap(({ output }) => output)) moduleIds.push(...(part.moduleIds ?? []));
     }
   }
+  return moduleIds;
 }
 
 const builtRooms = ['platform', 'desktop'];
@@ -126,7 +131,8 @@ async function buildAll(stamp) {
   process.env.NODE_ENV = 'production';
   // Loads the bundler, which a start without a build needn't wait for.
   const { copyCitationData } = await import('../desktop/tools/citationData.mjs');
-  await Promise.all([
+  const { writeLicences } = await import('../desktop/tools/licences.mjs');
+  const [moduleIds] = await Promise.all([
     bundle('desktop/vite.config.ts'),
     bundle('platform/vite.config.ts'),
     copyCitationData(join(dist, 'static/data')),
@@ -136,6 +142,7 @@ async function buildAll(stamp) {
   else process.env.NODE_ENV = NODE_ENV;
   const images = join(root, 'desktop/static');
   if (existsSync(images)) cpSync(images, join(dist, 'static'), { recursive: true });
+  writeLicences(join(dist, 'LICENCES.txt'), moduleIds);
   writeEnvironment();
   writeManifest();
   writeFileSync(join(dist, '.built-from'), stamp);
