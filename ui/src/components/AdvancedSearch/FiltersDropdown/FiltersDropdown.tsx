@@ -1,8 +1,8 @@
 import { styled } from '../../../styleKit';
-import { Icon } from '../../Icon/Icon';
 import { Shortcuts } from '../../Shortcuts/Shortcuts';
 import { Markup } from '../../utils/Markup';
 import { reachFromInput, useActiveList } from '../activeList';
+import { ActionHint, ListRow, TypingHint } from '../Dropdown/listParts';
 import type { SearchFilter } from '../searchObject';
 import { filtersDropdownTheme } from './FiltersDropdown.theme';
 
@@ -16,24 +16,13 @@ export interface FiltersDropdownProps {
   onFilterSelected: (filter: SearchFilter) => void;
 }
 
-const { title: titleTheme, filterWrapper, filter: filterTheme, divider } = filtersDropdownTheme;
-
-const Title = styled.div`
-  display: flex;
-  align-items: center;
-  gap: 14px;
-  min-height: 32px;
-  background-color: ${titleTheme.backgroundColor};
-  color: ${titleTheme.color};
-  fill: ${titleTheme.iconColor};
-`;
+const { filter: filterTheme, divider, subtitleColor } = filtersDropdownTheme;
 
 const Divider = styled.div`
   display: flex;
   align-items: center;
   gap: 10px;
   margin: 4px 0;
-  background-color: ${divider.backgroundColor};
   color: ${divider.textColor};
   &::before,
   &::after {
@@ -46,21 +35,7 @@ const Divider = styled.div`
 
 const Subtitle = styled.div`
   margin-bottom: 6px;
-  background-color: ${titleTheme.backgroundColor};
-  color: ${titleTheme.color};
-`;
-
-const Row = styled.div<{ $active: boolean }>`
-  display: flex;
-  align-items: center;
-  justify-content: space-between;
-  box-sizing: border-box;
-  height: 28px;
-  margin: 0 -8px;
-  padding: 0 8px;
-  border-radius: ${filterTheme.borderRadius}px;
-  background-color: ${({ theme, $active }) =>
-    filterWrapper[$active ? 'activeBackgroundColor' : 'backgroundColor']({ theme })};
+  color: ${subtitleColor};
 `;
 
 const Name = styled.span`
@@ -71,21 +46,6 @@ const Name = styled.span`
   color: ${filterTheme.color};
 `;
 
-/** What Enter does with the active row. */
-export const ActionHint = styled(({ text, className }: { text: string; className?: string }) => (
-  <span className={className}>
-    <Icon name="key-enter" size={18} />
-    {text}
-  </span>
-))`
-  display: flex;
-  flex: none;
-  align-items: center;
-  gap: 4px;
-  color: ${filtersDropdownTheme.filterAction.color};
-  fill: ${filtersDropdownTheme.iconAction.color};
-`;
-
 /** The fields that a search can be narrowed by. */
 export function FiltersDropdown(props: FiltersDropdownProps) {
   const { filters, title, subtitle, dividerText, actionText, onFilterSelected } = props;
@@ -94,17 +54,16 @@ export function FiltersDropdown(props: FiltersDropdownProps) {
   });
   return (
     <Shortcuts global shortcuts={shortcuts} stopMiddleware={reachFromInput}>
-      <Title>
-        <Icon name="keyboard" size={24} />
+      <TypingHint>
         <Markup text={title} />
-      </Title>
+      </TypingHint>
       <Divider>{dividerText}</Divider>
       <Subtitle>{subtitle}</Subtitle>
       {filters.map(({ id, name }, place) => (
-        <Row key={id} $active={place === active} onMouseMove={() => setActive(place)} onClick={choose}>
+        <ListRow key={id} $active={place === active} onMouseMove={() => setActive(place)} onClick={choose}>
           <Name>{name}:</Name>
           {place === active && <ActionHint text={actionText} />}
-        </Row>
+        </ListRow>
       ))}
     </Shortcuts>
   );

@@ -3,15 +3,8 @@ import { byShade, uiConstants } from '../../../styleKit';
 const { light, dark } = uiConstants.colors;
 
 export const lookupDropdownTheme = {
-  backgroundColor: byShade(light.gray[0], dark.gray[800]),
-  activeBackgroundColor: byShade(light.blue[100], dark.gray[600]),
   headingColor: byShade(light.gray[400], dark.gray[300]),
   titleColor: byShade(light.gray[700], dark.gray[100]),
   iconColor: byShade(light.gray[500], dark.gray[200]),
   iconMargin: byShade(14, 14, { 'webapp-light': 8 }),
-  message: {
-    color: byShade(light.gray[500], dark.gray[200]),
-    backgroundColor: byShade(light.gray[0], dark.gray[800]),
-    iconColor: byShade(light.gray[400], dark.gray[200]),
-  },
 };

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useRef } from 'react';
-import { styled, uiConstants } from '../../../styleKit';
+import { styled } from '../../../styleKit';
 import { Icon } from '../../Icon/Icon';
 import { Scroller } from '../../Scroller/Scroller';
 import { Shortcuts } from '../../Shortcuts/Shortcuts';
@@ -7,7 +7,7 @@ import { textTheme } from '../../Text/Text.theme';
 import { Markup } from '../../utils/Markup';
 import { reachFromInput, useActiveList } from '../activeList';
 import { MAX_LIST_HEIGHT } from '../Dropdown/AdvancedSearchDropdown';
-import { ActionHint } from '../FiltersDropdown/FiltersDropdown';
+import { ActionHint, ListRow, TypingHint } from '../Dropdown/listParts';
 import { lookupDropdownTheme } from './LookupDropdown.theme';
 import { type LookupElement, type LookupRow, toLookupRows } from './lookupRows';
 
@@ -23,11 +23,8 @@ export interface LookupDropdownProps {
   defaultMessage: string;
 }
 
-const { message } = lookupDropdownTheme;
-
 const List = styled.div`
   padding: 8px 16px;
-  background-color: ${lookupDropdownTheme.backgroundColor};
 `;
 
 const Heading = styled.div`
@@ -37,17 +34,9 @@ const Heading = styled.div`
   ${textTheme.small.bold}
 `;
 
-const Row = styled.div<{ $active: boolean }>`
-  display: flex;
-  align-items: center;
-  justify-content: space-between;
-  box-sizing: border-box;
+const Row = styled(ListRow)`
   min-height: 32px;
-  margin: 0 -8px 8px;
-  padding: 0 8px;
-  border-radius: ${uiConstants.borderRadius}px;
-  background-color: ${({ theme, $active }) =>
-    lookupDropdownTheme[$active ? 'activeBackgroundColor' : 'backgroundColor']({ theme })};
+  margin-bottom: 8px;
 `;
 
 const Title = styled.div`
@@ -60,16 +49,6 @@ const Title = styled.div`
   svg {
     flex: none;
   }
-`;
-
-const Message = styled.div`
-  display: flex;
-  align-items: center;
-  gap: 14px;
-  min-height: 32px;
-  background-color: ${message.backgroundColor};
-  color: ${message.color};
-  fill: ${message.iconColor};
 `;
 
 /** Scrolls no further than it must for the active row to be seen whole. */
@@ -121,10 +100,9 @@ export function LookupDropdown(props: LookupDropdownProps) {
             );
           })}
           {rows.length === 0 && (
-            <Message>
-              <Icon name="keyboard" size={24} />
+            <TypingHint>
               {displayNoResults ? props.noResultsMessage : <Markup text={props.defaultMessage} />}
-            </Message>
+            </TypingHint>
           )}
         </List>
       </Scroller>

@@ -1,6 +1,7 @@
 import { styled } from '../../../styleKit';
 import { ElementNoDrag } from '../../ElementNoDrag/ElementNoDrag';
 import { Tabs } from '../../Tabs/Tabs';
+import { keyCap } from '../../utils/keyCap';
 import { dialogTheme } from '../Dialog/Dialog.theme';
 import { activeChannelSelector, channelListOpenSelector } from '../dialogRules';
 import type { SearchChannel } from '../dialogState';
@@ -24,18 +25,7 @@ const Strip = styled(ElementNoDrag)`
 `;
 
 const KeyHint = styled.span`
-  display: flex;
-  align-items: center;
-  box-sizing: border-box;
-  height: 16px;
-  padding: 0 6.5px;
-  border: 1px solid ${channelTabsTheme.hintBorderColor};
-  border-radius: 4px;
-  color: ${channelTabsTheme.hintColor};
-  font-size: 12px;
-  font-weight: bold;
-  line-height: 12px;
-  text-transform: uppercase;
+  ${keyCap}
 `;
 
 function ChannelTabs({ isShown, channels, selected, onSelect }: ChannelTabsProps) {

@@ -12,9 +12,6 @@ const SearchDark = illustrations['app-search-dark'];
 
 export const statusMessageTheme = {
   color: color(light.gray[400], dark.gray[400]),
-  /** Key caps in a message. */
-  hintColor: color(light.gray[400], dark.gray[300]),
-  hintBorderColor: color(light.gray[300], dark.gray[300]),
   loading: {
     titleColor: color(light.blue[100], dark.blue[500]),
     animatedTitleColor: color(light.blue[200], dark.blue[400]),

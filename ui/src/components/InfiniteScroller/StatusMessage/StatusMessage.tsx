@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { styled, useTheme } from '../../../styleKit';
 import { textTheme } from '../../Text/Text.theme';
+import { keyCap } from '../../utils/keyCap';
 import { Markup } from '../../utils/Markup';
 import { LoadingRows } from './LoadingRows';
 import { statusMessageTheme } from './StatusMessage.theme';
@@ -30,20 +31,8 @@ const Message = styled(Markup)`
   ${textTheme.default.normal}
   line-height: 23px;
   span {
-    display: inline-flex;
-    align-items: center;
-    justify-content: center;
-    box-sizing: border-box;
-    height: 16px;
+    ${keyCap}
     margin: 0 5px;
-    padding: 0 6.5px;
-    border: 1px solid ${statusMessageTheme.hintBorderColor};
-    border-radius: 4px;
-    color: ${statusMessageTheme.hintColor};
-    font-size: 12px;
-    font-weight: bold;
-    line-height: 12px;
-    text-transform: uppercase;
   }
 `;
 
