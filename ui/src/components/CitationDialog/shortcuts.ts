@@ -98,11 +98,8 @@ export const stopMiddleware: StopMiddleware = (_event, element, combination) => 
   const { id, tagName } = element;
   if (element.getAttribute('data-slash-mode') === 'true') return null;
   if (id === 'advanced-search') return false;
-  if (id.startsWith(SELECT_INPUT_ID_PREFIX)) {
-    const isMenuOpen = element.closest('.rf-ui-select__control--menu-is-open') !== null;
-    if (combination === 'esc') return isMenuOpen;
-    return combination !== 'enter' || isMenuOpen;
-  }
+  // An open select has claimed its keys already.
+  if (id.startsWith(SELECT_INPUT_ID_PREFIX)) return combination !== 'enter' && combination !== 'esc';
   if (id === CANCEL_OPTIONS_ID && isTab(combination)) return true;
   // On a button that the user has gone to, Enter presses that.
   if (tagName === 'BUTTON' && combination === 'enter') return true;

@@ -133,7 +133,7 @@ function writeReference(props: ReferenceProps, texts: ReferenceTexts) {
     citedBy: texts.getCitedBy(pub)[0],
     snippets: props.showSnippets ? texts.getSnippets(pub, terms) : [],
     typeName: props.showType
-      ? texts.typeNames?.getPubTypeName(pub.pubtype ?? 'RF_MISC', pub.kind, locale, 'citvexa')
+      ? texts.typeNames?.getPubTypeName(pub.pubtype, pub.kind, locale, 'citvexa')
       : undefined,
   };
 }

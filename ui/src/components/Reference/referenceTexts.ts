@@ -1,10 +1,8 @@
-import { createReferenceStrings, type SnippetRules } from '@reflorium/shared';
+import { createReferenceStrings, type PubtypeSchema, type SnippetRules } from '@reflorium/shared';
 import { createContext, useContext } from 'react';
 
 /** What is asked of the schema of reference types. */
-export interface TypeNames {
-  getPubTypeName(type: string, subtype?: string, language?: string, mode?: 'citvexa'): string | undefined;
-}
+export type TypeNames = Pick<PubtypeSchema, 'getPubTypeName'>;
 
 /** What rows of references are written with. */
 export interface ReferenceTexts extends ReturnType<typeof createReferenceStrings> {

@@ -35,7 +35,8 @@ export function EditableText({ value, onChange, innerRef, ...rest }: EditableTex
 
   const handleInput = () => {
     const element = elementRef.current;
-    if (!element || onChange(element.textContent ?? '')) return;
+    // What is pasted may have several lines.
+    if (!element || onChange((element.textContent ?? '').replace(/[\r\n]+/g, ' '))) return;
     const offset = getCaretOffset(element);
     element.textContent = value;
     setCaretOffset(element, Math.max(0, offset - 1));
