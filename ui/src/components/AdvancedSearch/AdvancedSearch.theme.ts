@@ -5,13 +5,16 @@ const webappBorder = `1px solid ${light.gray[300]}`;
 
 const crossSize = (width: number, height: number) => ({ width, height });
 
+/** In dark themes as other filled fields. The web app and the sibling product have a light field there too. */
 export const advancedSearchTheme = {
-  backgroundColor: byShade(light.gray[200], dark.gray[100], {
-    ...inBoth('google-docs', 'white'),
+  backgroundColor: byShade(light.gray[200], dark.gray[500], {
+    'google-docs-light': 'white',
     'citvexa-light': light.gray[0],
     'webapp-light': light.gray[0],
+    'citvexa-dark': dark.gray[100],
+    'webapp-dark': dark.gray[100],
   }),
-  color: byShade(light.gray[600], dark.gray[200], {
+  color: byShade(light.gray[600], dark.gray[100], {
     'citvexa-light': light.gray[900],
     'webapp-light': light.gray[900],
     'citvexa-dark': dark.gray[900],
@@ -24,10 +27,7 @@ export const advancedSearchTheme = {
   placeholderColor: byShade(light.gray[500], dark.gray[300], { 'webapp-light': light.gray[400] }),
   borderRadius: uiConstants.borderRadius,
   clearIcon: {
-    color: byShade(light.gray[600], dark.gray[300], {
-      'citvexa-light': light.gray[600],
-      'webapp-light': light.gray[400],
-    }),
+    color: byShade(light.gray[600], dark.gray[300], { 'webapp-light': light.gray[400] }),
     size: byShade(crossSize(12, 18), crossSize(12, 18), {
       ...inBoth('citvexa', crossSize(20, 20)),
       ...inBoth('webapp', crossSize(17, 17)),

@@ -2,7 +2,11 @@ import { type DocPub, type OnlinePub, textSha1 } from '@reflorium/shared';
 import { expect, test } from 'vitest';
 import { createSearchObject } from '../AdvancedSearch/searchObject';
 import { createDialogStateContainer } from './DialogStateContainer';
-import { getOpenCitationAfterRemoval, getOpenCitationAfterReorder } from './dialogRules';
+import {
+  getOpenCitationAfterRemoval,
+  getOpenCitationAfterReorder,
+  submitDialogSelector,
+} from './dialogRules';
 import type { DialogCallbacks, ResultGroup, SearchChannel } from './dialogState';
 
 const library = {
@@ -174,6 +178,13 @@ test('a result is taken with the whole search, and what is submitted is gone', (
     ['onComplete'],
     false,
   ]);
+});
+
+test('an Enter behind Esc leaves the citation in the document alone', () => {
+  const dialog = open(0, pubs('a'));
+  expect(dialog.getState().isUpdatingCitation).toBe(true);
+  dialog.dialogClose('keyboard');
+  expect(submitDialogSelector(dialog.getState())).toBe(false);
 });
 
 test('Word puts references in front, and details and options go on with theirs', () => {

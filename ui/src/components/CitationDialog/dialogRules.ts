@@ -194,7 +194,8 @@ export function createDialogRules(tools: DialogTools) {
       citations: [],
       channelListOpen: false,
       openCitation: null,
-      ...(state.view === 'compact' && { searchObject: undefined }),
+      // Another Enter, before the window is gone, must not submit an empty citation in place of the one in Word.
+      ...(state.view === 'compact' && { searchObject: undefined, isUpdatingCitation: false }),
     },
   });
 
@@ -206,11 +207,7 @@ export function createDialogRules(tools: DialogTools) {
       ({ citations, isUpdatingCitation = false }) => ({
         calls: [['onComplete', citations, isUpdatingCitation]],
       }),
-      // Another Enter before the window is gone must not submit an empty citation.
-      (state) =>
-        state.view === 'compact'
-          ? inTurn(clearCitations(), () => ({ changes: { isUpdatingCitation: false } }))(state)
-          : {},
+      (state) => (state.view === 'compact' ? clearCitations()(state) : {}),
     );
 
   const referenceAdd =
