@@ -59,6 +59,8 @@ it('hides account keys however they are written', () => {
     JSON.stringify(JSON.stringify({ encryptedApiKey: key })),
     `http://api.test/auth/desktop?token=${key}`,
     `?next=%3Fapi_key%3D${key}`,
+    `{"google_access_token":"${key}"}`,
+    `Authorization: Bearer ${key}`,
   ]) {
     logger.log.info(text);
     logger.log.error(new Error(text));

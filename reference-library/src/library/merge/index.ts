@@ -1,5 +1,5 @@
 import { type AuthorName, type FieldDescriptor, objectHash, type Pub, type PubDate } from '@reflorium/shared';
-import { clone, merge as mergeRecords } from '../../runtime/objects';
+import { clone, isArray, isObject, merge as mergeRecords } from '../../runtime/objects';
 import * as uuid from '../../runtime/uuid';
 import { autoClean } from '../autoClean';
 import { getFields } from '../fields';
@@ -34,18 +34,31 @@ function chooseNames(one: AuthorName[], other: AuthorName[]): AuthorName[] {
   return authorCharLength(other) > authorCharLength(one) ? other : one;
 }
 
-function choose(one: unknown, other: unknown, { fieldType, dataType }: FieldDescriptor): unknown {
+const chooseDate = (one: PubDate, other: PubDate): PubDate =>
+  getDateSpecificity(other) > getDateSpecificity(one) ? other : one;
+
+function joinRecords(one: object, other: object): object {
+  const joined = {};
+  mergeRecords(joined, one);
+  mergeRecords(joined, other);
+  return joined;
+}
+
+/** Whether a value has the form that its field asks for. Records from outside may hold anything. */
+function fits(value: unknown, { fieldType, dataType }: FieldDescriptor): boolean {
+  if (fieldType === 'author' || dataType === 'array') return isArray(value);
+  return fieldType === 'date' || dataType === 'object' ? isObject(value) : !isObject(value);
+}
+
+function choose(one: unknown, other: unknown, field: FieldDescriptor): unknown {
   if (isEmpty(one) || isEmpty(other)) return isEmpty(one) ? other : one;
-  if (fieldType === 'author') return chooseNames(one as AuthorName[], other as AuthorName[]);
-  if (fieldType === 'date')
-    return getDateSpecificity(other as PubDate) > getDateSpecificity(one as PubDate) ? other : one;
-  if (dataType === 'object') {
-    const joined = {};
-    mergeRecords(joined, one as object);
-    mergeRecords(joined, other as object);
-    return joined;
+  if (fits(one, field) !== fits(other, field)) return fits(one, field) ? one : other;
+  if (fits(one, field)) {
+    if (field.fieldType === 'author') return chooseNames(one as AuthorName[], other as AuthorName[]);
+    if (field.fieldType === 'date') return chooseDate(one as PubDate, other as PubDate);
+    if (field.dataType === 'array') return joinLists(one as unknown[], other as unknown[]);
+    if (field.dataType === 'object') return joinRecords(one as object, other as object);
   }
-  if (dataType === 'array') return joinLists(one as unknown[], other as unknown[]);
   const [ours, theirs] = [String(one), String(other)];
   return theirs.length > ours.length ? theirs : ours;
 }

@@ -41,6 +41,20 @@ test('of two records of a work the fuller value of every field stays', () => {
   expect(['1', '2']).not.toContain(merged._id);
   expect([merged.attachments!.length, merged.url!.length]).toEqual([1, 3]);
   expect(one.author).toEqual([{ last: 'Doe' }]);
+  // What other programs have left in a record.
+  const odd = {
+    author: 'Doe',
+    published: true,
+    url: 'http://a.test/',
+    attachments: null,
+    source: 'x',
+    volume: ['1'],
+  };
+  expect(merge(odd as unknown as Pub, other)).toMatchObject({
+    author: other.author,
+    published: { year: '2001' },
+  });
+  expect(() => merge(odd as unknown as Pub, odd as unknown as Pub)).not.toThrow();
 });
 
 test('differences are counted and shown, whatever signs the values hold', () => {

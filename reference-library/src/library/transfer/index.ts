@@ -115,7 +115,7 @@ export function applyIdentifiersToNewPub(old: Pub, fresh: Pub): void {
     if (name === 'starred' ? value !== undefined : value) (fresh as Values)[name] = value;
   }
   addCrawlUrls(fresh, old.crawl_urls);
-  for (const url of old.url ?? []) addUrl(fresh, url);
+  for (const url of [old.url ?? []].flat()) addUrl(fresh, url);
   if (isPlainRecord(old.source)) {
     fresh.source ??= {};
     merge(fresh.source, clone(old.source));
@@ -139,18 +139,22 @@ export function applyTitleToNewPub(old: Pub, fresh: Pub): void {
   }
 }
 
+/** Some programs keep them as a list. */
+const keywordsOf = ({ keywords }: Pub): string => [keywords ?? []].flat().join('; ');
+
 const splitKeywords = (text: string) => text.split(/[;,]/).map((keyword) => keyword.trim());
 
 /** Adds the new keywords to the old ones. */
 export function applyKeywordsToNewPub(old: Pub, fresh: Pub): void {
-  if (!old.keywords) return;
-  const known = new Set(splitKeywords(old.keywords.toUpperCase()));
-  const more = splitKeywords(fresh.keywords ?? '').filter((keyword) => {
+  const kept = keywordsOf(old);
+  if (!kept) return;
+  const known = new Set(splitKeywords(kept.toUpperCase()));
+  const more = splitKeywords(keywordsOf(fresh)).filter((keyword) => {
     const isNew = keyword !== '' && !known.has(keyword.toUpperCase());
     known.add(keyword.toUpperCase());
     return isNew;
   });
-  fresh.keywords = [old.keywords, ...(more.length > 0 ? [more.join('; ')] : [])].join('; ');
+  fresh.keywords = [kept, ...(more.length > 0 ? [more.join('; ')] : [])].join('; ');
 }
 
 /** Fills what the new copy of a record doesn't have, where both are of one type. */
