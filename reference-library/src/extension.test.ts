@@ -34,6 +34,7 @@ let background: Page;
 beforeAll(async () => {
   const [library, started] = await Promise.all([buildLibrary(), startOnlineService()]);
   service = started;
+  service.answers.set('/library.js', { body: library });
   extension = await startExtension({ library, service: service.address });
   background = extension.background;
 });
@@ -91,6 +92,29 @@ test('a session that one window knows reaches another, and a message survives it
   await upload.evaluate(() => RF.Msg.sendMessage({ session: { user_id: 'w' } }));
   await expect.poll(() => background.evaluate(() => RF.Session.get('user_id'))).toBe('w');
   await upload.close();
+});
+
+test("a page of the web app speaks with the extension through the script in it, and takes no other's messages", async () => {
+  await background.evaluate(() => RF.Session.apply({ user_id: 'w' }));
+  const settings = `RF_WINDOW_ID = 'webapp'; rfSettings = { service: '${service.address}' }`;
+  service.answers.set('/app-form', {
+    body: `<meta charset="utf-8"><script>${settings}</script><script src="/library.js"></script>`,
+  });
+  const page = await extension.context.newPage();
+  await page.goto(`${service.address}/app-form`);
+  const userOf = () => page.evaluate(() => RF.Session.get('user_id'));
+  await page.evaluate(async () => {
+    RF.Msg.listenPost();
+    const frame = document.createElement('iframe');
+    frame.srcdoc =
+      '<script>parent.postMessage({ session: { user_id: "evil" } }, "*"); parent.done = true</script>';
+    document.body.append(frame);
+    while (!('done' in self)) await new Promise((next) => setTimeout(next));
+  });
+  expect(await userOf()).toBeUndefined();
+  await page.evaluate(() => RF.Msg.sendMessage({ sessionInfoRequest: true }));
+  await expect.poll(userOf).toBe('w');
+  await page.close();
 });
 
 test('an attachment opens in its viewer, the second time in the same tab', async () => {
