@@ -1,4 +1,4 @@
-import { collectIdList, sha1 } from '@reflorium/reference-library';
+import { collectIdList, sha1 } from '@reflorium/reference-library/model';
 import { findIdentityKeys, type Pub } from '@reflorium/shared';
 
 const rules = { collectIdList, sha1 };

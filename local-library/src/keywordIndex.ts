@@ -1,4 +1,4 @@
-import { replaceDiacritics } from '@reflorium/reference-library';
+import { replaceDiacritics } from '@reflorium/reference-library/model';
 import {
   type AuthorName,
   interconvertString,

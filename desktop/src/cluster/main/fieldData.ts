@@ -1,5 +1,5 @@
 import { deflateSync, inflateSync } from 'node:zlib';
-import { collectIdList } from '@reflorium/reference-library';
+import { collectIdList } from '@reflorium/reference-library/model';
 import { type DocPub, isObject } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { logger } from '../../logger/common/logger';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { sharedLibrary } from '@reflorium/reference-library';
+import { referenceModel } from '@reflorium/reference-library/model';
 import type { DocPub } from '@reflorium/shared';
 import type { Cluster } from './types';
 
@@ -11,7 +11,7 @@ function makeUnique(pub: DocPub, mark: number): DocPub {
     title: `${pub.title ?? ''} ${mark}`,
   };
   for (const author of copy.author ?? []) author.last = `${author.last ?? ''} ${mark}`;
-  sharedLibrary.library.Publication.autoClean(copy);
+  referenceModel.library.Publication.autoClean(copy);
   return copy;
 }
 

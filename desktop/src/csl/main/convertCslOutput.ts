@@ -1,4 +1,4 @@
-import { type RunStyle, type StyleRun, stripStyles } from '@reflorium/reference-library';
+import { type RunStyle, type StyleRun, stripStyles } from '@reflorium/reference-library/model';
 import type { BibliographyMeta, CslAnswer } from '../common/types';
 
 /** The runs of a text as Word's template reads them: offsets as "start,end". */

@@ -1,5 +1,5 @@
 import type { Model } from '@reflorium/local-library';
-import { sharedLibrary } from '@reflorium/reference-library';
+import { referenceModel } from '@reflorium/reference-library/model';
 import { Duplicates, Fields } from '@reflorium/shared';
 import type { UserData } from '../../auth/common/selectors';
 import { createDocPubs } from './docPubs';
@@ -7,12 +7,12 @@ import { createDuplicateFinder } from './duplicates';
 
 /** What the back end does with references, wherever they come from. */
 export function createReferenceServices(libraryModel: Model, getUserData: () => UserData) {
-  const duplicateFinder = createDuplicateFinder(new Duplicates(sharedLibrary), libraryModel);
+  const duplicateFinder = createDuplicateFinder(new Duplicates(referenceModel), libraryModel);
   return {
     duplicateFinder,
     docPubs: createDocPubs({ libraryModel, getUserData, ...duplicateFinder }),
     /** Tells what changed between two versions of a reference. */
-    fieldsCoder: new Fields(sharedLibrary),
+    fieldsCoder: new Fields(referenceModel),
   };
 }
 

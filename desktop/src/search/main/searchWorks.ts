@@ -1,4 +1,4 @@
-import { sharedLibrary } from '@reflorium/reference-library';
+import { referenceModel } from '@reflorium/reference-library/model';
 import { isNumber, isObject, type OnlinePub } from '@reflorium/shared';
 import type { ApiClient } from '../../api/common/ApiClient';
 import { encodeText, type Query } from '../../api/common/query';
@@ -42,7 +42,7 @@ export function buildWorksQuery(search: SearchQuery, searchType: string, page: n
 
 function readHit(hit: object): OnlinePub {
   const pub: OnlinePub = { ...readDocPub(hit), vexaPub: true };
-  sharedLibrary.library.Publication.autoClean(pub);
+  referenceModel.library.Publication.autoClean(pub);
   return pub;
 }
 
