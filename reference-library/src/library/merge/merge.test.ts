@@ -43,6 +43,7 @@ test('of two records of a work the fuller value of every field stays', () => {
   expect(one.author).toEqual([{ last: 'Doe' }]);
   // What other programs have left in a record.
   const odd = {
+    pubtype: 'RF_BOOK',
     author: 'Doe',
     published: true,
     url: 'http://a.test/',
