@@ -74,10 +74,12 @@ async function useStore<T>(
 
 /** Tells the caller: the result first, what went wrong last; nothing at all where there is nothing. */
 function tell<T>(work: Promise<T | undefined>, done: unknown): void {
-  work.then(
-    (result) => callback(done, undefined, result === undefined ? [] : [result]),
-    (error) => callback(done, undefined, [undefined, error]),
-  );
+  work
+    .then(
+      (result) => callback(done, undefined, result === undefined ? [] : [result]),
+      (error) => callback(done, undefined, [undefined, error]),
+    )
+    .catch(host.reportError);
 }
 
 const isInTrial = () => host.services?.settings?.hasBetaFeature('morvane') ?? false;

@@ -91,6 +91,25 @@ test('parameters go into the query, a text into the body, and answers come as wh
   ]);
 });
 
+test('nothing is thrown, whatever is asked and however the answer is taken', async () => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  for (const options of [{ params: { q: '\ud800' } }, { headers: { 'a b': 'c' } }, { url: 'no address' }]) {
+    expect((await ask({ url: `${base}/end`, ...options }))[1]).toBe('error');
+  }
+  const { reportError } = host;
+  const reported = new Promise((resolve) => {
+    host.reportError = resolve;
+  });
+  request({
+    url: `${base}/end`,
+    callback() {
+      throw new Error("the caller's own");
+    },
+  });
+  expect(await reported).toMatchObject({ message: "the caller's own" });
+  host.reportError = reportError;
+});
+
 test('a request can be given up, also while its delay keeps it back', async () => {
   const callback = vi.fn();
   const running = request({ url: `${base}/silent`, callback });

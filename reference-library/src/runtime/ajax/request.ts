@@ -98,7 +98,14 @@ function send(options: RequestOptions, again: () => void): RequestHandle {
     const data = status === 'success' ? outcome.data : (response.responseText ?? '');
     report(options.callback, options.scope ?? response, [data, status, response]);
   };
-  return transport(request, finish);
+  try {
+    return transport(request, finish);
+  } catch (error) {
+    // An address or a header that can't be sent.
+    const response = { status: 0, statusText: String(error), responseText: '' };
+    queueMicrotask(() => finish({ status: 'error', response }));
+    return { abort() {} };
+  }
 }
 
 /**

@@ -145,7 +145,9 @@ export const fetchTransport: Transport = (request, done) => {
       return finish(request, response, await receive(answer, request), passed);
     })
     .catch((error) => fail(control.signal.aborted, String(error?.message ?? error), error))
-    .then(done);
+    .then(done)
+    // The caller's own failure, which nobody else would hear of.
+    .catch(host.reportError);
   return { abort: () => control.abort() };
 };
 

@@ -82,10 +82,12 @@ export async function showAddress(
 
 /** Tells a caller what comes of a piece of work: the result, or what went wrong last. */
 export function tell<T>(work: Promise<T>, done: unknown): void {
-  work.then(
-    (result) => callback(done, undefined, [result]),
-    (error) => callback(done, undefined, [undefined, error]),
-  );
+  work
+    .then(
+      (result) => callback(done, undefined, [result]),
+      (error) => callback(done, undefined, [undefined, error]),
+    )
+    .catch(host.reportError);
 }
 
 /** What other parts of the extension's own code call with a callback. */
