@@ -3,12 +3,13 @@ import { Button, byShade, styled, uiConstants, withAlpha } from '@reflorium/ui';
 const { light, dark } = uiConstants.colors;
 
 const backgroundColor = byShade(light.green[300], dark.green[300]);
+const TEXT_COLOR = '#06331a';
 const activeBackgroundColor = '#7dd09d';
 
 /** The one button that leads on, in the views that a newcomer sees. */
 export const GreenButton = styled(Button)`
   background: ${backgroundColor};
-  color: #06331a;
+  color: ${TEXT_COLOR};
   font-size: 18px;
   font-weight: bold;
   > button {
@@ -18,9 +19,9 @@ export const GreenButton = styled(Button)`
   > button:enabled:focus,
   > button:enabled:active {
     background: ${activeBackgroundColor};
-    color: #06331a;
+    color: ${TEXT_COLOR};
   }
   > button:disabled {
-    color: ${withAlpha(light.green[900], 0.5)};
+    color: ${withAlpha(TEXT_COLOR, 0.5)};
   }
 `;

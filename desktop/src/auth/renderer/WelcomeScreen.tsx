@@ -151,7 +151,7 @@ export function WelcomeScreen() {
   };
   return (
     <Card>
-      <Sheets image="sheets.svg" top={-96} left={-104} opacity={0.6} />
+      <Sheets image="sheets.svg" top={-96} left={-112} opacity={0.35} />
       <Sheets image="sheets.svg" right={190} bottom={-90} opacity={0.2} transform="rotate(40deg)" />
       <WindowButton
         onClose={close}

@@ -52,6 +52,12 @@ const License = styled.div`
   }
 `;
 
+const DoiCell = styled.div`
+  display: flex;
+  flex-wrap: wrap;
+  align-items: center;
+`;
+
 const LowerCell = styled.div`
   margin-top: 8px;
 `;
@@ -112,7 +118,7 @@ export function CitationStyleSettings() {
           }}
         />
         <span />
-        <div>
+        <DoiCell>
           <StyledCheckbox
             checked={includeDoi}
             onChange={() =>
@@ -125,7 +131,7 @@ export function CitationStyleSettings() {
             href={`${contentUrl}/h/get-started-google-docs/#dois-and-urls-in-your-citations`}
             label={phrase('settings.citationStyle.includeDoiLearnMore')}
           />
-        </div>
+        </DoiCell>
         <span />
         <LowerCell>
           <SmallButton onClick={saveAsDefault}>{phrase('settings.citationStyle.useAsDefault')}</SmallButton>

@@ -45,7 +45,7 @@ const ButtonRow = styled.div`
 
 /** Has room for its longest text, so that nothing moves when one shows. */
 const HintLine = styled(Hint)`
-  min-height: 34px;
+  min-height: 3lh;
   margin-top: 5px;
 `;
 
