@@ -32,6 +32,20 @@ const SignInLine = styled.div`
   margin-top: -8px;
 `;
 
+/** What needs the library of an account. Each opens its modal. */
+const libraryActions = [
+  {
+    label: 'settings.document.buttons.changeOwnership',
+    type: 'REFERENCE_OWNERSHIP',
+    eventKey: 'click-ui:document-settings-dialog:change-ownership-bulk',
+  },
+  {
+    label: 'settings.document.buttons.move',
+    type: 'MOVE_PUBS_TO_COLLECTIONS',
+    eventKey: 'click-ui:document-settings-dialog:move-to',
+  },
+] as const;
+
 /** What can be done with all references of the active document. */
 export function SettingsDocument() {
   const dispatch = useAppDispatch();
@@ -55,28 +69,12 @@ export function SettingsDocument() {
     <ItemsWrapper $labelWidth={170} $baseline>
       <ItemLabel>{phrase('settings.document.manageReferences')}</ItemLabel>
       <Column>
-        {signedIn && (
-          <>
-            <SmallButton
-              className="wide"
-              onClick={act(
-                showModalAction({ type: 'REFERENCE_OWNERSHIP' }),
-                'click-ui:document-settings-dialog:change-ownership-bulk',
-              )}
-            >
-              {phrase('settings.document.buttons.changeOwnership')}
+        {signedIn &&
+          libraryActions.map(({ label, type, eventKey }) => (
+            <SmallButton key={type} className="wide" onClick={act(showModalAction({ type }), eventKey)}>
+              {phrase(label)}
             </SmallButton>
-            <SmallButton
-              className="wide"
-              onClick={act(
-                showModalAction({ type: 'MOVE_PUBS_TO_COLLECTIONS' }),
-                'click-ui:document-settings-dialog:move-to',
-              )}
-            >
-              {phrase('settings.document.buttons.move')}
-            </SmallButton>
-          </>
-        )}
+          ))}
         <SmallButton className="wide" onClick={() => void exportReferences()}>
           {phrase('settings.document.buttons.export')}
         </SmallButton>
