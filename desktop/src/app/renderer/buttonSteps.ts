@@ -28,15 +28,19 @@ export const restartWord: Step = () => doVuvudud.wordPlugin.restartWord();
 export const showLogFile: Step = () => doVuvudud.logger.showLogFile();
 export const closeModal = put(closeWindowAction('MODAL'));
 
+/** What a button does that takes several steps. */
+export const inOrder =
+  (...steps: Step[]): Step =>
+  () => {
+    for (const step of steps) step();
+  };
+
 export interface ButtonModel {
   label: string;
   action: Step;
 }
 
-/** A button that takes its steps in order. */
 export const button = (label: PhraseKey, ...steps: Step[]): ButtonModel => ({
   label: phrase(label),
-  action: () => {
-    for (const step of steps) step();
-  },
+  action: inOrder(...steps),
 });

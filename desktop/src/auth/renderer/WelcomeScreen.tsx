@@ -1,8 +1,8 @@
 import { ButtonUnstyled, styled } from '@reflorium/ui';
+import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import { getImagePath } from '../../app/renderer/getImagePath';
 import { contentUrl } from '../../environment/common/environment';
 import { ExternalLink } from '../../externalLink/renderer/ExternalLink';
-import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import { addNotificationAction } from '../../notifications/common/actions';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
@@ -21,6 +21,10 @@ const OFFLINE_NOTICE_TIME = 3;
 const Card = styled(WelcomeCard)`
   padding: 56px 60px 24px;
   color: ${welcomeTheme.textColor};
+  /* The usual ring can't be seen on the card's colour. */
+  && :focus-visible {
+    outline-color: ${welcomeTheme.titleColor};
+  }
   a {
     color: inherit;
     font-weight: normal;
@@ -94,7 +98,8 @@ const Foot = styled.div<{ $alone: boolean }>`
   color: ${welcomeTheme.linkColor};
 `;
 
-const trackClick = (eventKey: TrackEventKey) => () => doVuvudud.mixpanel.track(eventKey);
+const cancel = put(loginCancelAction());
+const close = inOrder(cancel, put(closeWindowAction('MAIN')));
 
 function SignIn() {
   const dispatch = useAppDispatch();
@@ -113,7 +118,7 @@ function SignIn() {
         <ExternalLink
           href={contentUrl}
           label={phrase('login.welcome.links.sign_up')}
-          onClick={trackClick('click-link:welcome-screen:sign-up')}
+          onClick={track('click-link:welcome-screen:sign-up')}
         />
       </Row>
       <p>{phrase('login.welcome.sign_in_text')}</p>
@@ -122,13 +127,13 @@ function SignIn() {
 }
 
 /** While the user signs in with the browser. */
-function WaitForSignIn({ onCancel }: { onCancel(): void }) {
+function WaitForSignIn() {
   return (
     <>
       <Row>
         <GreenButton disabled>{phrase('login.welcome.buttons.waiting_for_sign_in')}</GreenButton>
         <span>
-          <Cancel type="button" onClick={onCancel}>
+          <Cancel type="button" onClick={cancel}>
             {phrase('login.welcome.buttons.cancel')}
           </Cancel>{' '}
           {phrase('login.welcome.try_again')}
@@ -141,14 +146,8 @@ function WaitForSignIn({ onCancel }: { onCancel(): void }) {
 
 /** Where everyone begins: with an account or without one. */
 export function WelcomeScreen() {
-  const dispatch = useAppDispatch();
   const waiting = useAppSelector(isLoggingIn);
   const anonymous = useAppSelector(isAnonymousMode);
-  const cancel = () => void dispatch(loginCancelAction());
-  const close = () => {
-    cancel();
-    dispatch(closeWindowAction('MAIN'));
-  };
   return (
     <Card>
       <Sheets image="sheets.svg" top={-96} left={-112} opacity={0.35} />
@@ -163,10 +162,10 @@ export function WelcomeScreen() {
       </Picture>
       <Content>
         <h1>{phrase('login.welcome.title')}</h1>
-        {waiting ? <WaitForSignIn onCancel={cancel} /> : <SignIn />}
+        {waiting ? <WaitForSignIn /> : <SignIn />}
         {!anonymous && (
           <WithoutAccount $dimmed={waiting}>
-            <OutlinedButton type="button" disabled={waiting} onClick={() => dispatch(loginAnonymousAction())}>
+            <OutlinedButton type="button" disabled={waiting} onClick={put(loginAnonymousAction())}>
               {phrase('login.welcome.buttons.continueWithoutAccount')}
             </OutlinedButton>
             <p>{phrase('login.welcome.noAccountRequired')}</p>
@@ -178,13 +177,13 @@ export function WelcomeScreen() {
           <ExternalLink
             href={`${contentUrl}/tos/`}
             label={phrase('login.welcome.links.tos')}
-            onClick={trackClick('click-link:welcome-screen:tos')}
+            onClick={track('click-link:welcome-screen:tos')}
           />
           {'\u00a0\u00a0•\u00a0\u00a0'}
           <ExternalLink
             href={`${contentUrl}/privacy/`}
             label={phrase('login.welcome.links.privacy')}
-            onClick={trackClick('click-link:welcome-screen:privacy')}
+            onClick={track('click-link:welcome-screen:privacy')}
           />
         </span>
         <img src={getImagePath('logo-inverted.svg')} alt="Reflorium" width={100} height={26} />

@@ -1,23 +1,28 @@
+import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import { rfEnv } from '../../environment/common/environment';
 import { phrase } from '../../phrases/common/phrase';
 import { SmallButton, Text } from '../../settings/renderer/settingsParts';
-import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+import { useAppSelector } from '../../store/renderer/store';
 import { checkForUpdateAction } from '../common/actions';
 import type { UpdaterState } from '../common/state';
 
 const isBusy = ({ status, backgroundCheck }: UpdaterState) =>
   (status === 'checking-for-update' && !backgroundCheck) || status === 'update-download-progress';
 
+const check = inOrder(
+  put(checkForUpdateAction({ backgroundCheck: false })),
+  track('update:settings-dialog:check-updates'),
+);
+const restart = inOrder(
+  () => doVuvudud.autoUpdater.applyUpdate(),
+  track('update:settings-dialog:restart-app-to-apply-update'),
+);
+
 /** The program's version, and the way to a newer one. What comes of a check is told in the notification bar. */
 export function Updater() {
-  const dispatch = useAppDispatch();
   const updateDownloaded = useAppSelector(({ autoUpdater }) => autoUpdater.updateDownloaded);
   const busy = useAppSelector(({ autoUpdater }) => isBusy(autoUpdater));
   if (updateDownloaded) {
-    const restart = () => {
-      doVuvudud.autoUpdater.applyUpdate();
-      doVuvudud.mixpanel.track('update:settings-dialog:restart-app-to-apply-update');
-    };
     return (
       <div>
         <Text>{phrase('updater.update_ready')}</Text>
@@ -25,10 +30,6 @@ export function Updater() {
       </div>
     );
   }
-  const check = () => {
-    dispatch(checkForUpdateAction({ backgroundCheck: false }));
-    doVuvudud.mixpanel.track('update:settings-dialog:check-updates');
-  };
   return (
     <div>
       <Text>

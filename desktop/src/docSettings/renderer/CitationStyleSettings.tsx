@@ -1,4 +1,5 @@
 import { CitationStyleSelect, LocaleSelect, Select, styled } from '@reflorium/ui';
+import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import { getApiKey } from '../../auth/common/selectors';
 import { getSearchStyleList } from '../../csl/renderer/getSearchStyleList';
 import { localeList } from '../../csl/renderer/localeList';
@@ -62,6 +63,8 @@ const LowerCell = styled.div`
   margin-top: 8px;
 `;
 
+const saveAsDefault = inOrder(put(saveDocSettingsAsDefaultAction()), track('change-csl-defaults'));
+
 /** How the active document cites. Each control shows what is in force, and asks for what is chosen. */
 export function CitationStyleSettings() {
   const dispatch = useAppDispatch();
@@ -71,10 +74,6 @@ export function CitationStyleSettings() {
   const update = (changes: Partial<DocSettings>, eventKey: TrackEventKey) => {
     dispatch(updateDocSettingsAction({ ...docSettings, ...changes }));
     doVuvudud.mixpanel.track(eventKey);
-  };
-  const saveAsDefault = () => {
-    dispatch(saveDocSettingsAsDefaultAction());
-    doVuvudud.mixpanel.track('change-csl-defaults');
   };
   return (
     <>

@@ -1,9 +1,8 @@
 import { styled } from '@reflorium/ui';
+import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import { isSignedInMode } from '../../auth/common/selectors';
-import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import { phrase } from '../../phrases/common/phrase';
 import { ItemLabel, ItemsWrapper, SmallButton, ViewLink } from '../../settings/renderer/settingsParts';
-import type { AppAction } from '../../store/common/actions';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { changeViewAction } from '../../view/common/actions';
 import { showModalAction } from '../../window/common/actions';
@@ -46,14 +45,15 @@ const libraryActions = [
   },
 ] as const;
 
+const signIn = inOrder(
+  put(changeViewAction('welcome')),
+  track('open-welcome-dialog:document-settings-dialog'),
+);
+
 /** What can be done with all references of the active document. */
 export function SettingsDocument() {
   const dispatch = useAppDispatch();
   const signedIn = useAppSelector(isSignedInMode);
-  const act = (action: AppAction, eventKey: TrackEventKey) => () => {
-    dispatch(action);
-    doVuvudud.mixpanel.track(eventKey);
-  };
   const exportReferences = async () => {
     doVuvudud.mixpanel.track('click-ui:document-settings-dialog:choose-file');
     const { filePath } = await doVuvudud.window.showSaveDialog({
@@ -71,7 +71,11 @@ export function SettingsDocument() {
       <Column>
         {signedIn &&
           libraryActions.map(({ label, type, eventKey }) => (
-            <SmallButton key={type} className="wide" onClick={act(showModalAction({ type }), eventKey)}>
+            <SmallButton
+              key={type}
+              className="wide"
+              onClick={inOrder(put(showModalAction({ type })), track(eventKey))}
+            >
               {phrase(label)}
             </SmallButton>
           ))}
@@ -80,10 +84,7 @@ export function SettingsDocument() {
         </SmallButton>
         {!signedIn && (
           <SignInLine>
-            <ViewLink
-              type="button"
-              onClick={act(changeViewAction('welcome'), 'open-welcome-dialog:document-settings-dialog')}
-            >
+            <ViewLink type="button" onClick={signIn}>
               {phrase('settings.document.signInLink')}
             </ViewLink>{' '}
             {phrase('settings.document.signInText')}

@@ -1,5 +1,6 @@
 import { styled } from '@reflorium/ui';
 import { useState } from 'react';
+import { inOrder, put, showLogFile, track } from '../../app/renderer/buttonSteps';
 import { logoutStartAction } from '../../auth/common/actions';
 import { getGoogleEmail } from '../../auth/common/selectors';
 import { Updater } from '../../autoUpdater/renderer/Updater';
@@ -12,23 +13,20 @@ import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { changeViewAction } from '../../view/common/actions';
 import { setIsEditingGlobalShortcutAction } from '../common/actions';
 
+const signIn = inOrder(put(changeViewAction('welcome')), track('open-welcome-dialog:settings-dialog'));
+
 function Account() {
-  const dispatch = useAppDispatch();
   const email = useAppSelector(getGoogleEmail);
   if (email) {
     return (
       <div>
         <Text>{email}</Text>
-        <SmallButton onClick={() => dispatch(logoutStartAction())}>
+        <SmallButton onClick={put(logoutStartAction())}>
           {phrase('settings.general.buttons.sign_out')}
         </SmallButton>
       </div>
     );
   }
-  const signIn = () => {
-    dispatch(changeViewAction('welcome'));
-    doVuvudud.mixpanel.track('open-welcome-dialog:settings-dialog');
-  };
   return (
     <div>
       <SmallButton kind="primary" onClick={signIn}>
@@ -58,7 +56,7 @@ const betaButtons = [
   {
     label: phrase('settings.general.buttons.send_log'),
     hint: phrase('settings.general.hints.logs'),
-    onClick: () => doVuvudud.logger.showLogFile(),
+    onClick: showLogFile,
   },
 ];
 

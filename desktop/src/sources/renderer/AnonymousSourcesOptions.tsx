@@ -1,3 +1,4 @@
+import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import { importSourceFileAction } from '../../docSettings/common/actions';
 import { getLastFileImportDate, getLastFileImportTotal } from '../../localSettings/common/selectors';
 import { phrase } from '../../phrases/common/phrase';
@@ -6,15 +7,13 @@ import { changeViewAction } from '../../view/common/actions';
 import { chooseSourceFile } from './chooseSourceFile';
 import { SourceRow, WideButton } from './SourceRow';
 
+const signIn = inOrder(put(changeViewAction('welcome')), track('open-welcome-dialog:sources-tab'));
+
 /** Where someone without an account can cite from. */
 export function AnonymousSourcesOptions() {
   const dispatch = useAppDispatch();
   const date = useAppSelector(getLastFileImportDate);
   const total = useAppSelector(getLastFileImportTotal);
-  const signIn = () => {
-    dispatch(changeViewAction('welcome'));
-    doVuvudud.mixpanel.track('open-welcome-dialog:sources-tab');
-  };
   const importFile = async () => {
     doVuvudud.mixpanel.track('click-ui:sources-tab:choose-file');
     const filePath = await chooseSourceFile();

@@ -1,10 +1,10 @@
 import { styled } from '@reflorium/ui';
 import type { ReactNode } from 'react';
+import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import type { InstallAction } from '../../notifications/common/state';
 import { phrase } from '../../phrases/common/phrase';
 import { SmallButton } from '../../settings/renderer/settingsParts';
-import { useAppDispatch } from '../../store/renderer/store';
 import { checkWordStatusAction, wordInstallAction } from '../common/actions';
 import type { WordStatus } from '../common/state';
 
@@ -26,11 +26,7 @@ interface InstallButtonProps {
 
 function InstallButton(props: InstallButtonProps) {
   const { installAction, eventName = installAction, buttonLabel = eventName, primary } = props;
-  const dispatch = useAppDispatch();
-  const install = () => {
-    dispatch(wordInstallAction(installAction));
-    doVuvudud.mixpanel.track(CLICK_TRACK_EVENTS[eventName]);
-  };
+  const install = inOrder(put(wordInstallAction(installAction)), track(CLICK_TRACK_EVENTS[eventName]));
   return (
     <SmallButton kind={primary ? 'primary' : 'default'} onClick={install}>
       {phrase(`settings.wordPlugin.buttons.${buttonLabel}`)}
@@ -38,14 +34,11 @@ function InstallButton(props: InstallButtonProps) {
   );
 }
 
-function RetryButton() {
-  const dispatch = useAppDispatch();
-  return (
-    <SmallButton onClick={() => dispatch(checkWordStatusAction())}>
-      {phrase('settings.wordPlugin.buttons.retry')}
-    </SmallButton>
-  );
-}
+const RetryButton = () => (
+  <SmallButton onClick={put(checkWordStatusAction())}>
+    {phrase('settings.wordPlugin.buttons.retry')}
+  </SmallButton>
+);
 
 const Buttons = styled.div`
   display: flex;
