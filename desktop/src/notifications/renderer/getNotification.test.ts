@@ -1,27 +1,11 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { pageCalls } from '../../../test/pageCalls';
 import type { UpdaterState } from '../../autoUpdater/common/state';
 import { type AppAction, actions } from '../../store/common/actions';
+import { store } from '../../store/renderer/store';
 import type { WordStatus } from '../../wordPlugin/common/state';
 import type { NotificationContent } from '../common/state';
-
-/** What buttons ask of the back end, dispatched actions by their type. */
-const calls = vi.hoisted(() => {
-  const made: string[] = [];
-  const record = (...path: string[]): unknown =>
-    new Proxy(() => {}, {
-      get: (_, name: string) => (name === 'platform' ? 'mac' : record(...path, name)),
-      apply(_target, _this, [value]) {
-        made.push(path[0] === 'redux' ? value.type : [path.at(-1), value].filter(Boolean).join(' '));
-        return Promise.resolve();
-      },
-    });
-  vi.stubGlobal('location', new URL('http://page.test/?windowType=MAIN'));
-  vi.stubGlobal('doVuvudud', record());
-  return made;
-});
-
-const { store } = await import('../../store/renderer/store');
-const { getNotification } = await import('./getNotification');
+import { getNotification } from './getNotification';
 
 function dispatch(...list: AppAction[]) {
   for (const action of list) store.dispatch(action);
@@ -34,11 +18,11 @@ const read = () => {
 };
 
 function press(label: string) {
-  calls.length = 0;
+  pageCalls.length = 0;
   getModel()
     ?.actions.find((button) => button.label === label)
     ?.action();
-  return calls;
+  return pageCalls;
 }
 
 const file = 'a <b>.bib';

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { pageCalls } from '../../../test/pageCalls';
+import { store } from '../../store/renderer/store';
+import type { ModalPropsOf } from '../../window/common/state';
+import { type Message, type MessageType, messages } from './messages';
+
+const { wordStatus } = store.getState().wordPlugin;
+
+function get<T extends MessageType>(props: ModalPropsOf<T>, latest = false): Message {
+  const getMessage = messages[props.type] as (fields: ModalPropsOf<T>, status: typeof wordStatus) => Message;
+  return getMessage(props, { ...wordStatus, latest });
+}
+
+/** What each button says and does, in order. */
+const press = ({ cancel, submit }: Message) =>
+  [cancel, submit].map((button) => {
+    pageCalls.length = 0;
+    button?.action();
+    return button && [button.label, ...pageCalls];
+  });
+
+test('each button takes its steps in order', () => {
+  expect(press(get({ type: 'TIMEOUT_ERROR' }))).toEqual([
+    ['Show log file', 'CLOSE_WINDOW', 'runWordCommand SendLogs'],
+    ['Close', 'CLOSE_WINDOW'],
+  ]);
+  expect(press(get({ type: 'REPLACE_CITATION_STYLE', missingFile: 'locale', fileLabel: 'xx' }))).toEqual([
+    ['Cancel', 'CANCEL_SEARCH', 'CLOSE_WINDOW'],
+    ['Change Language', 'CLOSE_WINDOW', 'runWordCommand CancelAction', 'OPEN_SETTINGS'],
+  ]);
+  expect(press(get({ type: 'OLD_DOTM' }))[1]).toEqual([
+    'Update Reflorium',
+    'wordPlugin/wordInstall',
+    'track update:modal-dialog:update-dotm-file',
+  ]);
+  expect(press(get({ type: 'OLD_DOTM' }, true))[1]).toEqual([
+    'Restart Word',
+    'REMOVE_NOTIFICATIONS_BY_TYPE',
+    'restartWord',
+    'CLOSE_WINDOW',
+    'track click-ui:modal-dialog:restart-word',
+  ]);
+});
+
+test('an error has its own title or the usual one, and tells something even if its text is missing', () => {
+  const error = (messageKey: string, showLogFileButton = false) => {
+    const { title, body, submit } = get({ type: 'TEXT_ERROR', messageKey, showLogFileButton });
+    return [title, body.split('\n')[0], submit?.label];
+  };
+  expect(error('macSwift5Error')).toEqual([
+    'macOS Mojave 10.14.6 or later is required',
+    'To run Reflorium, update your version of macOS.',
+    undefined,
+  ]);
+  const unexpected = 'Reflorium encountered an unexpected error. Please send your logs to Reflorium.';
+  expect(error('unexpected_error', true)).toEqual(['Error', unexpected, 'Show log file']);
+  expect(error('<a href="https://evil.test">a</a>')).toEqual(['Error', unexpected, undefined]);
+});
