@@ -149,7 +149,8 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
   function centerBrowserWindow(type: WindowType, width: number) {
     const { workArea } = getBrowserWindowDisplay(type);
     browserWindows[type]?.setPosition(
-      workArea.x + Math.floor((workArea.width - width) / 2),
+      // On a display narrower than the window it begins at the edge.
+      workArea.x + Math.max(0, Math.floor((workArea.width - width) / 2)),
       workArea.y + Math.floor(0.2 * workArea.height),
     );
   }

@@ -249,6 +249,16 @@ test('a page that has died comes back as it was, and a restart is offered when i
   expect(throwLater.mock.calls[0]?.[0]).toThrow('The MAIN page has gone: crashed');
 });
 
+test('a modal wider than the display begins at its edge', async () => {
+  const displays = recordedDesk.displays();
+  const workArea = { x: 0, y: 25, width: 800, height: 575 };
+  recordedDesk.setDisplays([{ bounds: { ...workArea, y: 0, height: 600 }, workArea, scaleFactor: 1 }]);
+  await settle(actions.showModalAction({ type: 'ADD_PUB' }));
+  expect(window('MODAL').getPosition()).toEqual([0, 140]);
+  recordedDesk.setDisplays(displays);
+  await settle(actions.closeWindowAction('MODAL'));
+});
+
 test('a window that another program covers stays where it is until it is closed', async () => {
   await settle(settings);
   const hideApp = vi.spyOn(app, 'hide');
