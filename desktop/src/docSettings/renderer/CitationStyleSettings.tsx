@@ -46,7 +46,7 @@ const loadLocaleList = async () => localeList;
 const License = styled.div`
   margin-top: auto;
   padding-top: 24px;
-  color: ${settingsTheme.licenseColor};
+  color: ${settingsTheme.hintColor};
   text-align: right;
   a {
     font-weight: normal;

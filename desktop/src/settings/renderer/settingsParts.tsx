@@ -1,4 +1,4 @@
-import { Button, ButtonUnstyled, Checkbox, ElementNoDrag, type StyleFunction, styled } from '@reflorium/ui';
+import { Button, ButtonUnstyled, Checkbox, ElementNoDrag, styled } from '@reflorium/ui';
 import type { ComponentProps } from 'react';
 import { ExternalLink } from '../../externalLink/renderer/ExternalLink';
 import { settingsTheme } from './settingsTheme';
@@ -27,9 +27,9 @@ export const Text = styled.div`
   margin-bottom: 5px;
 `;
 
-export const Hint = styled.div<{ $color?: StyleFunction<string> }>`
+export const Hint = styled.div`
   margin-top: 4px;
-  color: ${({ $color = settingsTheme.hintColor }) => $color};
+  color: ${settingsTheme.hintColor};
 `;
 
 export const NormalLink = styled(ExternalLink)`

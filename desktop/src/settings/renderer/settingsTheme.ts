@@ -11,11 +11,8 @@ export const settingsTheme = {
   iconColor: byShade(light.gray[500], dark.gray[300]),
   separatorColor: byShade(light.gray[300], dark.gray[600]),
   linkColor: byShade(light.blue[600], dark.blue[300]),
-  licenseColor: byShade(light.gray[500], dark.gray[300]),
-  sources: {
-    optionHintColor: byShade(light.gray[500], dark.gray[300]),
-    optionHoverBgColor: byShade(light.gray[200], dark.gray[600]),
-  },
+  /** Of a row that is dragged. */
+  optionHoverBgColor: byShade(light.gray[200], dark.gray[600]),
   /** The modifiers that don't belong to the shortcut are drawn dim. */
   keyboardShortcut: {
     color: byShade(light.gray[400], dark.gray[400]),

@@ -1,10 +1,9 @@
 import { Icon, Switch, styled } from '@reflorium/ui';
 import type { OnlineSearchOption as StoredOption } from '../../localSettings/common/getDefaultSettings';
 import { phrase } from '../../phrases/common/phrase';
+import { Hint } from '../../settings/renderer/settingsParts';
 import { settingsTheme } from '../../settings/renderer/settingsTheme';
-import { CONTROL_WIDTH, SourceHint } from './SourceRow';
-
-const { optionHoverBgColor } = settingsTheme.sources;
+import { CONTROL_WIDTH } from './SourceRow';
 
 const Row = styled.div<{ $dragged: boolean }>`
   display: grid;
@@ -12,7 +11,7 @@ const Row = styled.div<{ $dragged: boolean }>`
   gap: 10px;
   align-items: center;
   ${({ $dragged, theme }) => {
-    const color = $dragged && optionHoverBgColor({ theme });
+    const color = $dragged && settingsTheme.optionHoverBgColor({ theme });
     // The frame reaches beyond the row, so that the texts stay where they are.
     return color && { background: color, borderRadius: 1, boxShadow: `0 0 0 8px ${color}` };
   }}
@@ -45,7 +44,7 @@ export const OnlineSearchOption = ({
     <Handle name="grid" size={24} />
     <div>
       <div>{phrase(`settings.sources.onlineSearchOptions.${type}.title`)}</div>
-      <SourceHint>{phrase(`settings.sources.onlineSearchOptions.${type}.hint`)}</SourceHint>
+      <Hint>{phrase(`settings.sources.onlineSearchOptions.${type}.hint`)}</Hint>
     </div>
     {!isDragging && onToggle && <CentredSwitch checked={active} onChange={onToggle} />}
   </Row>

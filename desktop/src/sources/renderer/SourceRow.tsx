@@ -1,7 +1,6 @@
 import { ElementNoDrag, styled } from '@reflorium/ui';
 import type { ReactNode } from 'react';
 import { Hint, SmallButton } from '../../settings/renderer/settingsParts';
-import { settingsTheme } from '../../settings/renderer/settingsTheme';
 
 /** The controls at the end of all rows stand below each other. */
 export const CONTROL_WIDTH = 112;
@@ -20,10 +19,6 @@ const Texts = styled.div`
   min-width: 0;
 `;
 
-export const SourceHint = ({ children }: { children: ReactNode }) => (
-  <Hint $color={settingsTheme.sources.optionHintColor}>{children}</Hint>
-);
-
 export const WideButton = styled(SmallButton)`
   flex-shrink: 0;
   min-width: ${CONTROL_WIDTH}px;
@@ -40,7 +35,7 @@ export const SourceRow = ({ title, hint, children }: SourceRowProps) => (
   <Row>
     <Texts>
       <div>{title}</div>
-      <SourceHint>{hint}</SourceHint>
+      <Hint>{hint}</Hint>
     </Texts>
     {children}
   </Row>

@@ -1,4 +1,5 @@
-import { type ComponentType, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { closeModal } from '../../app/renderer/buttonSteps';
 import { MessageModal } from '../../messages/renderer/MessageModal';
 import { ProxyModal } from '../../proxy/renderer/ProxyModal';
 import { useAppSelector } from '../../store/renderer/store';
@@ -28,11 +29,18 @@ const modals: { readonly [T in ModalType]: ComponentType<ModalPropsOf<T>> } = {
   REFERENCE_OWNERSHIP_CONFLICTS: ModalNotBuilt,
 };
 
+/** Word may name a modal that this version doesn't have. Its empty window must not stay over the others. */
+function UnknownModal({ type }: { type: string }) {
+  useEffect(() => {
+    assertUnreachable(type as never, `Modal: Unknown type "${type}"`, undefined);
+    closeModal();
+  }, [type]);
+  return null;
+}
+
 function Modal(props: ModalProps) {
   const { type } = props;
-  if (!Object.hasOwn(modals, type)) {
-    return assertUnreachable(type as never, `Modal: Unknown type "${type}"`);
-  }
+  if (!Object.hasOwn(modals, type)) return <UnknownModal type={type} />;
   const Content = modals[type] as ComponentType<ModalProps>;
   return <Content {...props} />;
 }
