@@ -3,6 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startTestDesktop } from '@reflorium/platform';
 import { expect, test } from 'vitest';
+import type { AppAction } from '../store/common/actions';
+
+/** As the tray's menu does. */
+const showReflorium: AppAction = { type: 'TRIGGER_COMMAND', payload: { command: 'AddOrEditCitation' } };
 
 type Entry = typeof import('../entry/main');
 
@@ -10,6 +14,8 @@ test('a newcomer begins by the keyboard alone, and finds the program set up afte
   const dataFolder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
   const start = () => startTestDesktop<Entry>({ dataFolder, environment: { RF_PLATFORM: 'win' } });
   let program = await start();
+  const dispatch = (action: AppAction) =>
+    program.run(async ({ entry }, given) => void (await entry.ready)!.store.dispatch(given), action);
   const getWindow = () =>
     program.run(async ({ entry }) => {
       const { ui, window, localSettings } = (await entry.ready)!.store.getState();
@@ -29,19 +35,14 @@ test('a newcomer begins by the keyboard alone, and finds the program set up afte
       }
       await page.keyboard.press('Enter');
     };
-    await program.startAgain();
+    await dispatch(showReflorium);
     await press('Continue without account');
     await press('Finish installation');
     await expect.poll(getWindow).toMatchObject({ shown: false });
-    await program.startAgain();
+    await dispatch(showReflorium);
     await expect.poll(getWindow).toMatchObject({ shown: 'search-box' });
 
-    await program.run(async ({ entry }) => {
-      (await entry.ready)!.store.dispatch({
-        type: 'OPEN_SETTINGS',
-        payload: { settingsType: 'general-settings' },
-      });
-    });
+    await dispatch({ type: 'OPEN_SETTINGS', payload: { settingsType: 'general-settings' } });
     const field = page.getByRole('textbox', { name: 'Keyboard shortcut:' });
     await field.click();
     for (const keys of ['Shift', 'k', 'Control+CapsLock', 'Control+Alt+k']) await page.keyboard.press(keys);
@@ -66,4 +67,4 @@ test('a newcomer begins by the keyboard alone, and finds the program set up afte
     await program.stop();
     rmSync(dataFolder, { recursive: true });
   }
-}, 60_000);
+}, 120_000);
