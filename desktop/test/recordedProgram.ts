@@ -29,7 +29,8 @@ import { reactWindowRenderedAction } from '../src/window/common/actions';
 import { isWindowWaitingForRender } from '../src/window/common/selectors';
 import type { WindowType } from '../src/window/common/state';
 import { createWindowManager } from '../src/window/main/windowManager';
-import { createServicesWithoutWord } from '../src/word/main/withoutWord';
+import { createWordServices } from '../src/word/main/createWordServices';
+import { type AnswerCommand, playHelper } from './playHelper';
 import { startCslWorker, startReferenceWorker } from './startWorker';
 
 /** The store of a page, which answers the back end as a page does. */
@@ -73,21 +74,38 @@ export function makeProgramFolder(): string {
 }
 
 /** Call it once in a test file, outside its tests. The back end with its store, workflows, windows and menus on a desk of records, and a store for each page. */
-export async function startRecordedProgram() {
+export async function startRecordedProgram(answerCommand: AnswerCommand = () => '{"message":"ok"}') {
   await app.whenReady();
   vi.spyOn(app, 'getAppPath').mockReturnValue(makeProgramFolder());
   const bridge = createBridge(ipcMain);
   const { store, initStore } = createMainStore(platform);
-  const word = createServicesWithoutWord(store);
   const trackEvent = vi.fn();
   const openWebappWindow = vi.fn();
-  const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
   const libraryModel = openLibraryModel(join(app.getAppPath(), 'realm'));
   /** Answers for the online service, which can't be reached until a test says so. */
   const fetch = vi.fn<CrossFetch>().mockRejectedValue(new Error('net::ERR_INTERNET_DISCONNECTED'));
   const api = createApi({ fetch, store });
+  const references = createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState()));
+  const citationData = {
+    cslBridge: createCslBridge(startCslWorker),
+    localeStore: createLocaleStore(api.backendClient),
+    styleStore: createStyleStore(api.backendClient),
+  };
+  const word = createWordServices({
+    ...references,
+    ...citationData,
+    store,
+    bridge,
+    libraryModel,
+    api,
+    trackEvent,
+    showLogFile: vi.fn(),
+    startHelper: () => playHelper(answerCommand),
+  });
+  const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
   const services = {
-    ...createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState())),
+    ...references,
+    ...citationData,
     store,
     windowManager,
     word,
@@ -96,10 +114,7 @@ export async function startRecordedProgram() {
     libraryModel,
     localSettings: openLocalSettings(libraryModel, platform),
     api,
-    cslBridge: createCslBridge(startCslWorker),
     referenceFiles: createReferenceFiles(startReferenceWorker),
-    localeStore: createLocaleStore(api.backendClient),
-    styleStore: createStyleStore(api.backendClient),
     autoUpdater: { runUpdateCheck: vi.fn() } as Partial<AutoUpdater> as AutoUpdater,
     cancelSync: vi.fn(),
     identifyUser: vi.fn(),

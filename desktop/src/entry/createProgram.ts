@@ -23,7 +23,7 @@ import { createMainStore } from '../store/main/createMainStore';
 import type { Services } from '../store/main/services';
 import { createWebappWindow } from '../webapp/main/createWebappWindow';
 import { createWindowManager } from '../window/main/windowManager';
-import { createNeighbours } from './neighbours';
+import { createWordServices } from '../word/main/createWordServices';
 
 /** Makes everything in the back end that has a state, and hands each what it works with. Shows and starts nothing. */
 export function createProgram(crashReports: CrashReports, showLogFile: () => void) {
@@ -32,7 +32,6 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
   const bridge = createBridge(ipcMain);
   const { store, initStore } = createMainStore(platform);
   const { dispatch } = store;
-  const { cancelSync, word } = createNeighbours(store);
 
   const askProxyCredentials = createProxyPrompt({ bridge, store });
   const fetch = createCrossFetch(askProxyCredentials);
@@ -42,6 +41,22 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
   const analytics = createAnalytics(() => windowManager);
   const { trackEvent } = analytics;
   const openWebappWindow = createWebappWindow(bridge);
+  const references = createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState()));
+  const citationData = {
+    cslBridge: createCslBridge(),
+    localeStore: createLocaleStore(api.backendClient),
+    styleStore: createStyleStore(api.backendClient),
+  };
+  const word = createWordServices({
+    ...references,
+    ...citationData,
+    store,
+    bridge,
+    libraryModel,
+    api,
+    trackEvent,
+    showLogFile,
+  });
   const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
   const autoUpdater = createAutoUpdater({
     async loadClient() {
@@ -55,20 +70,18 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
   const services: Services = {
     ...analytics,
     ...crashReports,
-    ...createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState())),
+    ...references,
+    ...citationData,
     store,
     api,
     autoUpdater,
     libraryModel,
     localSettings,
-    cslBridge: createCslBridge(),
     referenceFiles: createReferenceFiles(),
-    localeStore: createLocaleStore(api.backendClient),
-    styleStore: createStyleStore(api.backendClient),
     windowManager,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
     watchDisplayChanges: createDisplayWatcher(dispatch),
-    cancelSync,
+    cancelSync() {},
     word,
   };
   return {

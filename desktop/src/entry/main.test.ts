@@ -23,7 +23,11 @@ test('both pages know the program and write into its log, which is kept to the l
       await page.evaluate((text) => doVuvudud.logger.log.error(text), `[TEST] ${type} api_key=k3y`);
     }
     const send = (headers: Record<string, string>) =>
-      fetch(`${desktop.endpoint}/`, { method: 'POST', headers, body: '<a/>' }).then(({ status }) => status);
+      fetch(`${desktop.endpoint}/`, {
+        method: 'POST',
+        headers,
+        body: '<wordToReflorium><ping/></wordToReflorium>',
+      }).then(({ status }) => status);
     expect([await send({}), await send({ Origin: 'https://example.com' })]).toEqual([200, 403]);
     await expect.poll(readLog).toMatch(/\[Error\] \[REACT\] \[TEST\] MODAL api_key=HIDDEN\n/);
   } finally {

@@ -6,7 +6,6 @@ import { getEnvVar } from '../environment/common/environment';
 import { loadLocalSettings } from '../localSettings/main/localSettings';
 import { logger } from '../logger/common/logger';
 import { startUpAction } from '../startUp/common/actions';
-import { wordCommands } from '../word/common/wordCommands';
 import { ENDPOINT_PORT, startEndpoint } from '../word/main/endpoint';
 import { emptyFolder, uploadsFolder } from '../word/main/uploads';
 import type { Program } from './createProgram';
@@ -16,7 +15,7 @@ import { registerIpcHandlers } from './registerIpcHandlers';
 /** Word learns that the program closes, and the log how it ended. */
 function watchExit({ libraryModel, word }: Program) {
   process.on('exit', () => {
-    word.runWordMacro(wordCommands.ClosingApp);
+    word.sayGoodbye();
     libraryModel.closeDatabase();
     logger.log.info('[ELECTRON] Main process exit');
   });

@@ -9,6 +9,9 @@ export interface PubChanges {
 
 export const clearClusterAction = defineAction('CLEAR_CLUSTER');
 export const setCitationsAction = defineAction('SET_CITATIONS', (pubs: DocPub[]) => ({ pubs }));
+/** The references of the citation that Word sends for editing go before those that were chosen meanwhile. */
+export const joinCitationsAction = defineAction('JOIN_CITATIONS', (pubs: DocPub[]) => ({ pubs }));
+/** `updating` tells whether the dialog has shown the citation that Word sent for editing. */
 export const addCurrentClusterAction = defineAction(
   'ADD_CURRENT_CLUSTER',
   (citations: OnlinePub[], updating = false) => ({ citations, updating }),

@@ -8,6 +8,7 @@ const initialState: ClusterState = [];
 
 export const cluster = defineReducer(initialState, {
   SET_CITATIONS: (_, { pubs }) => pubs,
+  JOIN_CITATIONS: (state, { pubs }) => [...pubs, ...state],
   REPLACE_PUB_SUCCESS: (state, { pub }) => {
     if (!state.some((entry) => entry._id === pub._id)) return state;
     return state.map((entry) => {

@@ -1,6 +1,6 @@
 import type { CiteOptions } from '@reflorium/shared';
 import { webappOldUrl } from '../../environment/common/environment';
-import type { Cluster } from './types';
+import type { ClusterData } from './types';
 
 /** A citation as its link in Google Docs carries it. */
 export interface LinkedCitation extends CiteOptions {
@@ -18,7 +18,7 @@ export type EncodeCitationUrl = (
 
 /** The link that stands for a citation in Google Docs. The service has named the references, by their library ids. */
 export function buildGoogleDocsCitationUrl(
-  { citations, json }: Cluster,
+  { citations, json }: ClusterData,
   docAlias: string,
   citeAliases: ReadonlyMap<string, string>,
   encodeCitationUrl: EncodeCitationUrl,

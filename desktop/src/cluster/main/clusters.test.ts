@@ -4,22 +4,30 @@ import { webappOldUrl } from '../../environment/common/environment';
 import { mergeAdjacentClusters, partitionClusters } from './arrangeClusters';
 import { buildGoogleDocsCitationUrl, type LinkedCitation } from './buildGoogleDocsCitationUrl';
 import { makeClusterPubsUnique } from './makeClusterPubsUnique';
-import type { Cluster } from './types';
+import type { ClusterCondition, ClusterData } from './types';
 
 /** A field at a place such as "10,20" that notes which fields were merged into it. */
-function createCluster(place: string, fields: Partial<Omit<Cluster, 'json'>> & { json?: DocPub[] } = {}) {
+function createCluster(
+  place: string,
+  fields: Partial<Omit<ClusterData, 'json'> & ClusterCondition> & {
+    json?: DocPub[];
+    note_index?: number;
+  } = {},
+) {
   const [start = '', end = ''] = place.split(',');
   const cluster = {
     citations: [],
-    json: [] as DocPub[],
+    json: [{}] as DocPub[],
+    note_index: 0,
     isCorrupt: false,
     shouldBeRemoved: false,
     merged: [] as string[],
     ...fields,
     getFieldPosition: () => ({ start, end }),
-    mergeWith(next: Cluster) {
+    mergeWith(next: { getFieldPosition(): { start: string; end: string } }) {
       const { start, end } = next.getFieldPosition();
       cluster.merged.push(`${start},${end}`);
+      return true;
     },
     replacePub(sourceId: string, pub: DocPub) {
       const at = cluster.json.findIndex(({ source_id }) => source_id === sourceId);
@@ -34,6 +42,17 @@ test('fields that touch each other are merged into the first of them', () => {
   const clusters = ['1,9', '10,20', '20,30', '30,40', '41,50', '50,60'].map((place) => createCluster(place));
   expect(mergeAdjacentClusters(clusters)).toEqual(clusters);
   expect(clusters.map(({ merged }) => merged)).toEqual([[], ['20,30', '30,40'], [], [], ['50,60'], []]);
+});
+
+test('fields stay apart that lie in different notes, or that are to go', () => {
+  const clusters = [
+    createCluster('10,20'),
+    createCluster('20,30', { shouldBeRemoved: true }),
+    createCluster('30,40', { note_index: 1 }),
+    createCluster('40,50', { note_index: 2 }),
+  ];
+  mergeAdjacentClusters(clusters);
+  expect(clusters.flatMap(({ merged }) => merged)).toEqual([]);
 });
 
 test('a damaged field is told to Word as damaged, even one to remove', () => {

@@ -1,7 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { referenceModel } from '@reflorium/reference-library/model';
 import type { DocPub } from '@reflorium/shared';
-import type { Cluster } from './types';
+import type { ClusterData } from './types';
+
+interface ChangeableCluster extends ClusterData {
+  replacePub(sourceId: string, pub: DocPub): boolean;
+}
 
 function makeUnique(pub: DocPub, mark: number): DocPub {
   const copy: DocPub = {
@@ -16,7 +20,7 @@ function makeUnique(pub: DocPub, mark: number): DocPub {
 }
 
 /** Gives each citation references of its own, so that a test of Word's template can tell which fields were written. */
-export function makeClusterPubsUnique<C extends Cluster>(document: {
+export function makeClusterPubsUnique<C extends ChangeableCluster>(document: {
   getAllClusters(): readonly C[];
   setPubData(cluster: C): void;
 }): void {

@@ -1,18 +1,19 @@
 import type { CiteOptions, DocPub } from '@reflorium/shared';
 
+/** The other programs whose citations are recognised in a document. */
+export type ForeignSource = 'citavi' | 'googleDocs' | 'mendeley' | 'zotero';
+
 /** A citation field of a document: its references and how each is cited. */
-export interface Cluster {
+export interface ClusterData {
   /** One for each reference, in their order. */
   readonly citations: readonly CiteOptions[];
   /** The references, or "" until they are known. */
   readonly json: readonly DocPub[] | '';
+}
+
+/** What is to be done with a field. */
+export interface ClusterCondition {
   /** The field's data can't be read. */
   readonly isCorrupt: boolean;
   readonly shouldBeRemoved: boolean;
-  /** Where the field lies in the document, in Word's own words. */
-  getFieldPosition(): { start: string; end: string };
-  /** Takes the references of the next field, which is to be removed then. Nothing happens when one is corrupt. */
-  mergeWith(next: Cluster): void;
-  /** Puts a reference in the place of the one with this library id, if there is one. */
-  replacePub(sourceId: string, pub: DocPub): boolean;
 }

@@ -11,7 +11,10 @@ export async function mergeDocSettings(
   findStyle: (id: string) => Promise<unknown>,
 ): Promise<DocSettings> {
   const { includeDoi, ...settings } = { ...current, ...sent };
-  const styleId = await convertOldStyleId(settings.styleId, async (id) => Boolean(await findStyle(id)));
+  const exists = async (id: string) => Boolean(await findStyle(id));
+  // Word repeats its settings with every request, and the list of styles is long.
+  const isKnown = settings.styleId === current.styleId;
+  const styleId = isKnown ? current.styleId : await convertOldStyleId(settings.styleId, exists);
   return {
     ...(settings as DocSettings),
     includeDoi: typeof includeDoi === 'string' ? includeDoi === 'true' : includeDoi,

@@ -7,6 +7,8 @@ import { contain, type Work } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { changeViewAction } from '../../view/common/actions';
 import { getBrowserWindowWidth } from '../../window/common/sizes';
+import { wordCommands } from '../../word/common/wordCommands';
+import { linkProgramFolder } from './linkProgramFolder';
 
 /** Whoever was signed in before goes on with the search box. */
 function* resumeSession(services: Services): SagaGenerator<void> {
@@ -27,9 +29,11 @@ const steps: Record<string, (services: Services) => ReturnType<Work>> = {
   *'Looking for updates'() {
     yield* spawn(updateCheckLoop);
   },
+  'Linking the program folder': () => void linkProgramFolder(),
   'Registering the global shortcut': async ({ globalShortcut, store }) => {
     await globalShortcut.registerGlobalShortcut(getGlobalShortcut(store.getState()));
   },
+  'Telling Word': ({ word }) => void word.runWordMacro(wordCommands.StartedApp),
   'Ending the launch': ({ markLaunchComplete }) => markLaunchComplete(),
   'Preparing the search': ({ libraryModel }) => libraryModel.prepareSearch(),
   // The first citation need not wait for it.

@@ -12,7 +12,8 @@ import {
   showModalWindow,
   updateMenuItems,
 } from '../../window/main/workflows';
-import { cancelSearch, triggerCommand } from '../../word/main/workflows';
+import { addCurrentCluster } from '../../word/main/addCurrentCluster';
+import { cancelSearch, documentChanged, triggerCommand } from '../../word/main/workflows';
 import type { WorkflowTable } from './runWorkflows';
 
 /** Which worker carries out an action, and how its runs relate. */
@@ -22,10 +23,12 @@ export const workflows: WorkflowTable = {
   LOGOUT_START: ['every', logout],
   START_UP: ['every', startUp],
   TRIGGER_COMMAND: ['every', triggerCommand],
+  ADD_CURRENT_CLUSTER: ['every', addCurrentCluster],
   CANCEL_SEARCH: ['every', cancelSearch],
   SEARCH_DOCUMENT: ['every', searchDocument],
   SEARCH_ADVANCED: ['every', advancedSearch],
   SEARCH_LOOKUP: ['latest', searchLookup],
+  DOCUMENT_CHANGED: ['every', documentChanged],
   OPEN_SETTINGS: ['every', openSettings],
   UPDATE_CONNECTION_STATUS: ['every', updateMenuItems],
   APP_QUIT: ['every', quitApp],

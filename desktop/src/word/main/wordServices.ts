@@ -2,7 +2,9 @@ import type { DocPub } from '@reflorium/shared';
 import type { ConversionType } from '../../conversion/common/state';
 import type { Result } from '../../errors/common/result';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
+import type { Citing } from './citing';
 import type { RequestHandler } from './endpoint';
+import type { PluginState } from './pluginState';
 
 /** The native helper's answer to a command. */
 export interface MacroResponse {
@@ -59,9 +61,18 @@ export interface DocProcessors {
 
 /** The part of the program that talks to Word, as the rest sees it. */
 export interface WordServices extends DocProcessors {
+  /** The citation that the user makes, from the command to the insert. */
+  citing: Citing;
+  /** Runs a command of Word's template, after ending what Word does, or refuses it while Word formats. */
+  handleCommandTrigger(command: string): void;
+  updatePluginState(state: PluginState): void;
+  /** Forgets what was read from documents' files and has not been asked for. */
+  clearParsedDocxCache(): void;
   /** Answers the requests of Word's template. */
   handleWordRequest: RequestHandler;
   /** Gives Word a command when those before it are done. Never rejects. */
   runWordMacro(command: string): Promise<Result<MacroResponse>>;
   restartWord(): void;
+  /** Tells Word that the program ends. */
+  sayGoodbye(): void;
 }

@@ -1,34 +1,62 @@
 import { put, type SagaGenerator, select } from 'typed-redux-saga';
 import { isAuthenticated } from '../../auth/common/selectors';
-import type { AppAction } from '../../store/common/actions';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { clearClusterAction } from '../../cluster/common/actions';
+import { setDocSettingsAction } from '../../docSettings/common/actions';
+import { getActiveDocId } from '../../docSettings/common/selectors';
+import { getDefaultCitationStyle } from '../../localSettings/common/selectors';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
-import { changeViewAction, openSettingsAction } from '../../view/common/actions';
+import { changeViewAction, updateConnectionStatusAction, updateUiAction } from '../../view/common/actions';
+import {
+  getView,
+  isInsertingOrEditing,
+  isOnOpenSearchBox,
+  isSearchBoxEnabled,
+} from '../../view/common/selectors';
 import { closeWindowAction } from '../../window/common/actions';
-import type { PluginCommand } from '../common/actions';
+import { triggerCommandAction } from '../common/actions';
 import { wordCommands } from '../common/wordCommands';
 
-/** What a command opens. */
-const views = new Map<string, AppAction>(
-  Object.entries({
-    AddOrEditCitation: changeViewAction('search-box', true),
-    OpenCitationStyleSettings: openSettingsAction('citation-style-settings'),
-    OpenDocSettings: openSettingsAction('document-settings'),
-  } satisfies { [C in PluginCommand]?: AppAction }),
-);
-
 /** Every command of someone who has not signed in leads to the welcome view. */
-export const triggerCommand: Worker<'TRIGGER_COMMAND'> = function* ({ payload: { command } }) {
+export const triggerCommand: Worker<'TRIGGER_COMMAND'> = function* ({ payload: { command } }, { word }) {
   const signedIn = yield* select((state: RootState) => isAuthenticated(state));
-  const answer = signedIn ? views.get(command) : changeViewAction('welcome', true);
-  if (answer) yield* put(answer);
+  if (signedIn) word.handleCommandTrigger(command);
+  else yield* put(changeViewAction('welcome', true));
 };
 
 export const cancelSearch: Worker<'CANCEL_SEARCH'> = function* (
   { payload: { closeMainWindow, runCancelActionMacro } },
   { word },
 ): SagaGenerator<void> {
+  word.citing.cancel();
   word.findCurrentDocProcessor()?.resetState();
   if (runCancelActionMacro) word.runWordMacro(wordCommands.CancelAction);
   if (closeMainWindow) yield* put(closeWindowAction('MAIN'));
+};
+
+/** Word names its open documents whenever one is opened or closed. */
+export const documentChanged: Worker<'DOCUMENT_CHANGED'> = function* (
+  { payload: { openDocIds, wordQuit } },
+  { word },
+) {
+  const state = yield* select((state: RootState) => state);
+  const docId = getActiveDocId(state);
+  const view = getView(state);
+  if (isOnOpenSearchBox(state) && !isSearchBoxEnabled(state) && openDocIds.length > 0) {
+    yield* put(triggerCommandAction('AddOrEditCitation'));
+  }
+  if (docId && !openDocIds.includes(docId)) {
+    word.citing.cancel();
+    yield* put(clearClusterAction());
+    yield* put(setDocSettingsAction(getDefaultCitationStyle(state)));
+    const isInDocSettings = view === 'citation-style-settings' || view === 'document-settings';
+    if (isInsertingOrEditing(state) || isInDocSettings) {
+      if (isInDocSettings) yield* put(updateUiAction({ viewStatus: 'settings' }));
+      yield* put(closeWindowAction('MAIN'));
+    }
+  }
+  word.removeClosedDocProcessors(openDocIds).catch(logToBugsnag);
+  yield* put(updateConnectionStatusAction({ wordRunning: !wordQuit, documentOpen: openDocIds.length > 0 }));
+  word.clearParsedDocxCache();
 };

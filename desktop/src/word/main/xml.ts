@@ -1,15 +1,6 @@
 import { textToXml } from '@reflorium/shared';
 import { XmlParser } from 'expat-wasm';
-
-/** An element's value: its text, the record of its children, or a list of such values where its name repeats. */
-export type XmlValue = string | XmlRecord | XmlValue[];
-/** Without a prototype, since any element name may be a key. */
-export interface XmlRecord {
-  [name: string]: XmlValue | undefined;
-}
-
-/** The text of an element that has attributes, which are members of their own with "@" before their names. */
-export const TEXT_KEY = '#text';
+import { TEXT_KEY, type XmlRecord, type XmlValue } from '../common/xmlValues';
 
 interface OpenElement {
   name: string;

@@ -1,0 +1,216 @@
+import type { CiteOptions, DocPub, DuplicateMap } from '@reflorium/shared';
+import { DocProcessorError } from '../../errors/common/namedErrors';
+import { getCiteMd5 } from '../../library/main/citeMd5';
+import type { DuplicateQuery } from '../../library/main/duplicates';
+import { type ClusterRecord, listOf, recordOf, textOf } from '../../word/common/wordRequest';
+import type { XmlRecord } from '../../word/common/xmlValues';
+import { decodeClusterPubs } from './fieldData';
+import type { ClusterCondition, ClusterData, ForeignSource } from './types';
+
+export const DEFAULT_CITE_OPTIONS = {
+  locator_label: 'page',
+  locator: '',
+  prefix: '',
+  suffix: '',
+  no_author: false,
+} satisfies CiteOptions;
+
+/** The field of a citation that is being inserted, until Word has named it. */
+export const NEW_CLUSTER_ID = 'new-cluster';
+
+/** What clusters need to know of references. */
+export interface ClusterReferences {
+  toDocPub(read: DocPub): DocPub;
+  findDuplicates(query: DuplicateQuery): DuplicateMap;
+}
+
+const foreignElements: readonly [name: string, source: ForeignSource][] = [
+  ['citaviCitation', 'citavi'],
+  ['googleDocsLink', 'googleDocs'],
+  ['mendeleyCitation', 'mendeley'],
+  ['zoteroCitation', 'zotero'],
+];
+
+/** The options that Word keeps beside a field's references. Those at their defaults are not stored. */
+function readCiteOptions({ citation }: XmlRecord): CiteOptions[] {
+  return listOf(citation).map((value) => {
+    const record = recordOf(value);
+    const text = (name: keyof CiteOptions) => textOf(record[name]) ?? '';
+    return {
+      ...DEFAULT_CITE_OPTIONS,
+      id: text('id'),
+      locator: text('locator'),
+      locator_label: text('locator_label') || 'page',
+      prefix: text('prefix'),
+      suffix: text('suffix'),
+      no_author: text('no_author') === 'true',
+    };
+  });
+}
+
+const isCitedAlike = (a: CiteOptions = {}, b: CiteOptions = {}): boolean =>
+  (Object.keys(DEFAULT_CITE_OPTIONS) as (keyof typeof DEFAULT_CITE_OPTIONS)[]).every(
+    (name) => (a[name] || DEFAULT_CITE_OPTIONS[name]) === (b[name] || DEFAULT_CITE_OPTIONS[name]),
+  );
+
+/** One citation field of a document, while an action works with it. */
+export class Cluster implements ClusterData, ClusterCondition {
+  citations: CiteOptions[] = [];
+  readonly clusterId: string;
+  readonly fieldPosition: string;
+  readonly googleDocsLink: string | undefined;
+  isCorrupt = false;
+  json: readonly DocPub[] | '' = '';
+  /** The field still holds a citation of another program. */
+  conversionType: ForeignSource | null = null;
+  readonly note_index: number;
+  shouldBeRemoved = false;
+  /** Word has to write the field's references and options too, not only its text. */
+  sendFullUpdate: boolean;
+  readonly text: string;
+  readonly #references: ClusterReferences;
+
+  constructor(record: ClusterRecord & { sendFullUpdate?: boolean }, references: ClusterReferences) {
+    const { metadata } = record;
+    this.#references = references;
+    this.clusterId = record.futureClusterId || record.clusterId;
+    this.fieldPosition = record.fieldPosition;
+    this.note_index = Number.parseInt(record.note_index, 10) || 0;
+    this.sendFullUpdate = record.sendFullUpdate ?? false;
+    this.text = record.text;
+    const foreign = foreignElements.find(([name]) => name in metadata);
+    if (foreign) {
+      this.conversionType = foreign[1];
+      this.googleDocsLink = textOf(metadata.googleDocsLink);
+    } else if ('corruptCitation' in metadata) this.isCorrupt = true;
+    else this.citations = readCiteOptions(metadata);
+  }
+
+  static createCitation(citeOptions: CiteOptions = {}, pub: DocPub): CiteOptions {
+    return { ...DEFAULT_CITE_OPTIONS, ...citeOptions, id: pub._id };
+  }
+
+  /** Reads the field's data. False when they are damaged. */
+  decodeAndSetPubs(encoded: string): boolean {
+    const pubs = decodeClusterPubs(encoded);
+    if (pubs) this.setPubsAndCitations(pubs, this.citations);
+    else this.setIsCorrupt();
+    return pubs !== null;
+  }
+
+  /** Takes references as the citation dialog gives them. */
+  addCitations(pubs: readonly DocPub[]): void {
+    this.citations = pubs.map((pub) => Cluster.createCitation(pub._cite_options, pub));
+    this.json = pubs.map(({ _cite_options: _, ...pub }) => pub);
+  }
+
+  /** Options follow their reference by its id, else by its place. */
+  linkCitationsToPubs(options: readonly CiteOptions[]): void {
+    const optionsById = new Map(options.flatMap((one) => (one.id ? [[one.id, one] as const] : [])));
+    this.citations = (this.json || []).map((pub, place) =>
+      Cluster.createCitation(optionsById.get(pub._id ?? '') ?? options[place], pub),
+    );
+  }
+
+  filterPubsWithNonUniqueId(): void {
+    const pubs = this.getPubDataIfAvailable();
+    const ids = pubs.map(({ _id }) => _id);
+    const unique = pubs.filter(({ _id }, place) => ids.indexOf(_id) === place);
+    if (unique.length === pubs.length) return;
+    this.json = unique;
+    this.linkCitationsToPubs(this.citations);
+    this.sendFullUpdate = true;
+  }
+
+  /** Takes references as they were read from a document, and brings them up to date. */
+  setPubsAndCitations(pubs: readonly DocPub[], options: readonly CiteOptions[]): void {
+    const linked = options.map((one) => ({ ...one }));
+    this.citations = linked;
+    this.json = pubs.map((read) => {
+      const pub = this.#references.toDocPub(read);
+      if (pub._id !== read._id || getCiteMd5(read) !== pub._citeMd5) this.sendFullUpdate = true;
+      this.updateCitationAfterJsonUpdate(read._id, pub._id);
+      return pub;
+    });
+    this.linkCitationsToPubs(linked);
+    this.filterPubsWithNonUniqueId();
+  }
+
+  /** Puts a reference in the place of the one with this library id, if there is one. */
+  replacePub(sourceId: string, pub: DocPub): boolean {
+    if (!this.json) return false;
+    const at = this.json.findIndex(({ source_id }) => source_id === sourceId);
+    const replaced = this.json[at];
+    if (!replaced) return false;
+    this.json = this.json.with(at, { ...pub });
+    this.sendFullUpdate = true;
+    this.updateCitationAfterJsonUpdate(replaced._id, pub._id);
+    return true;
+  }
+
+  getPubsWithCiteOptions(): DocPub[] {
+    return this.getPubDataOrThrow().map((pub, place) => ({ ...pub, _cite_options: this.citations[place] }));
+  }
+
+  updateCitationAfterJsonUpdate(oldId: string | undefined, newId: string | undefined): void {
+    if (oldId === newId) return;
+    const citation = this.citations.find(({ id }) => id === oldId);
+    if (citation) citation.id = newId;
+  }
+
+  setIsCorrupt(): void {
+    this.isCorrupt = true;
+  }
+
+  setShouldBeRemoved(): void {
+    this.shouldBeRemoved = true;
+  }
+
+  /**
+   * Takes the references of the next field, which is to be removed then. False when the two stay apart: one is corrupt,
+   * or both cite one work in different ways, of which one would be lost.
+   */
+  mergeWith(next: Cluster): boolean {
+    if (this.isCorrupt || next.isCorrupt) return false;
+    const [own, added] = [this.getPubDataOrThrow(), next.getPubDataOrThrow()];
+    const all = [...added, ...own];
+    const options = [...next.citations, ...this.citations];
+    const duplicates = this.#references.findDuplicates({ doc: all });
+    const isSameWork = (a: DocPub, b: DocPub) =>
+      a._id === b._id ||
+      [a, b].some((one) => duplicates[one._id ?? '']?.doc.includes((one === a ? b : a)._id ?? ''));
+    const kept: number[] = [];
+    for (const [place, pub] of added.entries()) {
+      const repeats = all.flatMap((other, at) => (at > place && isSameWork(pub, other) ? [at] : []));
+      if (repeats.some((at) => !isCitedAlike(options[place], options[at]))) return false;
+      if (repeats.length === 0) kept.push(place);
+    }
+    this.json = [...own, ...kept.map((place) => added[place]!)];
+    this.citations = [...this.citations, ...kept.map((place) => next.citations[place]!)];
+    this.sendFullUpdate = true;
+    next.setShouldBeRemoved();
+    return true;
+  }
+
+  /** Whether these are the references that the field's options belong to. */
+  pubsMatchCitations(pubs: readonly DocPub[]): boolean {
+    return (
+      pubs.length === this.citations.length && pubs.every(({ _id }, at) => _id === this.citations[at]?.id)
+    );
+  }
+
+  /** Where the field lies in the document, in Word's own words. */
+  getFieldPosition(): { start: string; end: string } {
+    const [start = '', end = ''] = this.fieldPosition.split(',');
+    return { start, end };
+  }
+
+  getPubDataOrThrow(): readonly DocPub[] {
+    if (!this.json) throw new DocProcessorError('Empty pub data in cluster');
+    return this.json;
+  }
+
+  getPubDataIfAvailable(): readonly DocPub[] {
+    return this.isCorrupt ? [] : this.json || [];
+  }
+}

@@ -1,0 +1,363 @@
+import type { DocPub } from '@reflorium/shared';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { clearClusterAction } from '../../cluster/common/actions';
+import { Cluster } from '../../cluster/main/Cluster';
+import { makeClusterPubsUnique } from '../../cluster/main/makeClusterPubsUnique';
+import {
+  buildClusterUpdate,
+  buildRequestDataPartialShuttle,
+  buildRequestDataShuttle,
+  buildUnformattedClusterShuttle,
+} from '../../cluster/main/shuttles';
+import { setDocSettingsAction } from '../../docSettings/common/actions';
+import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
+import type { Result } from '../../errors/common/result';
+import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
+import { getAutoUpdateBibliography, getDefaultCitationStyle } from '../../localSettings/common/selectors';
+import { logger } from '../../logger/common/logger';
+import { showModalAction } from '../../window/common/actions';
+import type { ModalProps } from '../../window/common/state';
+import { wordCommands } from '../../word/common/wordCommands';
+import type { ClusterRecord } from '../../word/common/wordRequest';
+import type { MacroResponse, Shuttle } from '../../word/main/wordServices';
+import { createConversionGate } from './conversionGate';
+import { type ActionHost, DocumentAction } from './documentAction';
+import { DocumentReferences } from './documentReferences';
+import type { DocumentServices } from './documentServices';
+import { createStyleLoader, formatDocument, MissingStyleError } from './formatDocument';
+import { formatPlaceholderCluster } from './formatPlaceholderCluster';
+
+export const unexpectedError: ModalProps = {
+  type: 'TEXT_ERROR',
+  messageKey: 'unexpected_error',
+  showLogFileButton: true,
+};
+
+/** A shuttle that Word may fetch, and what follows once it has. */
+interface KeptShuttle {
+  shuttle: Shuttle;
+  noteTaken?(): void;
+}
+
+/** One open document: its settings, its references, and the action that the user has under way in it. */
+export function createDocProcessor(docId: string, services: DocumentServices) {
+  const { store, docPubs, duplicateFinder, word } = services;
+  const { dispatch, getState } = store;
+  const references = new DocumentReferences();
+  const loadStyle = createStyleLoader(services);
+  const gate = createConversionGate(docId, store);
+
+  let docSettings: DocSettings = { ...getDefaultCitationStyle(getState()), docId };
+  let action: DocumentAction | undefined;
+  let kept: KeptShuttle | undefined;
+  /** The document's references have been compared with the library. */
+  let synced = false;
+  let syncUpdates: readonly { id: string; updated: number }[] = [];
+  let docxRead = false;
+
+  const log = (message: string) => logger.log.info(`[DOC ${docId}] ${message}`);
+
+  async function keepAndSend(next: KeptShuttle): Promise<Result<MacroResponse>> {
+    kept = next;
+    return word.runWordMacro(wordCommands.Shuttle);
+  }
+
+  /** The works among the stored references that these repeat: the document cites each work by one reference. */
+  function findStored(pubs: readonly DocPub[]): Map<string, DocPub> {
+    const stored = references.getAll();
+    const duplicates = duplicateFinder.findDuplicates({ doc: [...pubs, ...stored] });
+    const found = pubs.flatMap(({ _id = '' }): [string, DocPub][] => {
+      const same = (duplicates[_id]?.doc ?? []).flatMap((id) => references.getById(id) ?? []);
+      return references.getById(_id) || !same[0] ? [] : [[_id, same[0]]];
+    });
+    return new Map(found);
+  }
+
+  const host: ActionHost = {
+    references,
+    toDocPub: docPubs.toDocPub,
+    findDuplicates: duplicateFinder.findDuplicates,
+    requestData: (clusterIds) =>
+      void keepAndSend({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion: false }) }),
+    requestPiece: (piece) => void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece) }),
+    reportSilence: (error) => services.handleUnexpectedError(error, { type: 'TIMEOUT_ERROR' }),
+    log: (message) => logger.log.error(message),
+    unify({ clusters }) {
+      const duplicates = duplicateFinder.findDuplicates({ doc: references.getAll() });
+      const met = new Set<string>();
+      for (const [id, { doc }] of Object.entries(duplicates)) {
+        const first = references.getById(id);
+        if (!first || met.has(id)) continue;
+        for (const otherId of doc) {
+          met.add(otherId);
+          const sourceId = references.getById(otherId)?.source_id;
+          // Copies of one library reference count as one already.
+          if (!sourceId || sourceId === first.source_id) continue;
+          for (const cluster of clusters.values()) {
+            const cites = cluster
+              .getPubDataIfAvailable()
+              .some(({ source_id }) => source_id === first.source_id);
+            if (!cites && cluster.replacePub(sourceId, first)) references.set(cluster, true);
+          }
+        }
+      }
+    },
+  };
+
+  /** Ends the current action. The dialog's citation and search go with it, unless they belong to the next one. */
+  function resetState(keepDialog = false): void {
+    log('Resetting state');
+    const ended = action;
+    action = undefined;
+    ended?.end();
+    if (ended?.isFormatting) word.updatePluginState('INACTIVE');
+    if (!keepDialog) dispatch(clearClusterAction());
+    dispatch(setDocSettingsAction(docSettings));
+  }
+
+  function startNewAction({ keepDialog = false, currentClusterId = '' } = {}): DocumentAction {
+    resetState(keepDialog);
+    action = new DocumentAction(host, currentClusterId);
+    return action;
+  }
+
+  const isCurrent = (one: DocumentAction) => one === action && !one.isOver;
+
+  /**
+   * Formats for the action that is under way, which Word waits for. A run that gives Word nothing to write lets it go, so
+   * that the next command is taken.
+   */
+  async function runFormatting<Value>(
+    name: string,
+    work: (current: DocumentAction) => Promise<Value>,
+  ): Promise<Value | null> {
+    const current = action;
+    if (!current) return null;
+    current.isFormatting = true;
+    try {
+      const value = await work(current);
+      current.isFormatting = false;
+      return value;
+    } catch (error) {
+      const isWanted = isCurrent(current);
+      current.isFormatting = false;
+      if (error instanceof DocProcessorCancelledError || !isWanted) {
+        logger.log.error(`[DOC] ${name}: ${error instanceof Error ? error.message : error}`);
+      } else if (error instanceof MissingStyleError) {
+        dispatch(showModalAction(error.modal));
+        word.runWordMacro(wordCommands.EndUserAction);
+        word.updatePluginState('INACTIVE');
+      } else {
+        services.handleUnexpectedError(error, unexpectedError);
+        word.updatePluginState('INACTIVE');
+      }
+      return null;
+    }
+  }
+
+  function ensureWanted(current: DocumentAction): void {
+    if (isCurrent(current)) return;
+    logger.log.info('[DOC] State was reset, action cancelled');
+    throw new DocProcessorCancelledError();
+  }
+
+  /** Hands Word what was formatted. What it has taken is what the document holds from then on. */
+  async function deliver(current: DocumentAction, shuttle: Shuttle, sentWhole: readonly Cluster[]) {
+    const sent = sentWhole.map((cluster) => ({ cluster, json: cluster.json }));
+    const result = await keepAndSend({
+      shuttle,
+      noteTaken() {
+        for (const { cluster, json } of sent) {
+          if (cluster.json !== json) continue;
+          cluster.sendFullUpdate = false;
+          references.set(cluster, false);
+        }
+        current.newClusterId = '';
+      },
+    });
+    // Without an answer nobody would ever report that Word has written.
+    if (result.type === 'error' && isCurrent(current)) word.updatePluginState('INACTIVE');
+    return result;
+  }
+
+  /** Puts a new version of a library reference in the place of all copies in this document. */
+  function replacePubs(sourceId: string, pub: DocPub): void {
+    logger.log.verbose(`[DOC] Replacing pubs with source_id: ${sourceId}`);
+    references.replace(sourceId, pub);
+    for (const cluster of action?.clusters.values() ?? []) {
+      const copy = cluster.getPubDataIfAvailable().find(({ source_id }) => source_id === sourceId);
+      if (copy && cluster.replacePub(sourceId, { ...pub, _id: copy._id })) references.set(cluster, true);
+    }
+  }
+
+  /** What the library has in new versions: at first all that differ, later what sync has reported. */
+  function getPubsToUpdate(): DocPub[] {
+    const pubs = references.getAll();
+    if (!synced) return docPubs.getOutdatedDocPubs(pubs);
+    return syncUpdates.length > 0
+      ? docPubs.getUpdatedDocPubs(pubs, new Set(syncUpdates.map(({ id }) => id)))
+      : [];
+  }
+
+  async function formatCurrent(current: DocumentAction) {
+    await current.whenListed();
+    await current.whenComplete();
+    const { shuttle, sentWhole } = await formatDocument(current, docSettings, docId, loadStyle, services);
+    ensureWanted(current);
+    return deliver(current, shuttle, sentWhole);
+  }
+
+  async function updateAndFormat(current: DocumentAction, unique = false) {
+    await current.whenListed();
+    await current.whenComplete();
+    for (const pub of getPubsToUpdate()) replacePubs(pub.source_id ?? '', pub);
+    // The new versions are kept from now on, whatever becomes of this run.
+    synced = true;
+    syncUpdates = [];
+    if (unique) {
+      makeClusterPubsUnique({
+        getAllClusters: () => [...current.clusters.values()],
+        setPubData: (cluster: Cluster) => references.set(cluster, true),
+      });
+    }
+    return formatCurrent(current);
+  }
+
+  /** Puts the chosen references in the place of the citation that is made or changed. */
+  function setCurrentCluster(current: DocumentAction, chosen: readonly DocPub[]): Cluster {
+    const old = current.getClusterByIdOrThrow(current.currentClusterId);
+    const { clusterId, fieldPosition, note_index } = old;
+    const cluster = new Cluster(
+      {
+        clusterId,
+        fieldPosition,
+        futureClusterId: '',
+        metadata: {},
+        note_index: String(note_index),
+        text: '',
+        json: '',
+        sendFullUpdate: true,
+      },
+      host,
+    );
+    const stored = findStored(chosen);
+    cluster.addCitations(
+      chosen.map((pub) => ({ ...(stored.get(pub._id ?? '') ?? pub), _cite_options: pub._cite_options })),
+    );
+    if (chosen.length === 0) cluster.setShouldBeRemoved();
+    current.clusters.set(clusterId, cluster);
+    return cluster;
+  }
+
+  return {
+    docId,
+    gate,
+    references,
+    handleConversionSuccess: gate.handleConversionSuccess,
+    resetState: () => resetState(),
+    startNewAction,
+    getAction: () => action,
+    updateAndFormatCitations: (unique = false) =>
+      runFormatting('updateAndFormatCitations', (current) => updateAndFormat(current, unique)),
+    formatCitations: () => runFormatting('formatCitations', formatCurrent),
+
+    /** Makes ready for references that come without the dialog, as the template's own tests send them. */
+    prepareTestCluster(currentClusterId: string, isNew: boolean): void {
+      const current = action ?? startNewAction();
+      current.currentClusterId = currentClusterId;
+      if (isNew) current.newClusterId = currentClusterId;
+      synced = true;
+    },
+
+    /** Puts the chosen references at the cursor. False when Word did not send the document's citations. */
+    async addCluster(pubs: readonly DocPub[]): Promise<unknown> {
+      if (word.getPluginState() !== 'FORMATTING') word.updatePluginState('FORMATTING');
+      const result = await runFormatting('addCluster', async (current) => {
+        await current.whenListed();
+        if (!getAutoUpdateBibliography(getState()) && pubs.length > 0) {
+          const cluster = setCurrentCluster(current, pubs);
+          const text = formatPlaceholderCluster(cluster.getPubsWithCiteOptions());
+          const entry = buildClusterUpdate(
+            cluster.clusterId,
+            { string: text, styles: { styleEntry: [] } },
+            cluster.getPubDataOrThrow(),
+            cluster.citations,
+            cluster.clusterId === current.newClusterId,
+          );
+          return deliver(current, buildUnformattedClusterShuttle(docSettings, entry), [cluster]);
+        }
+        await current.whenComplete();
+        setCurrentCluster(current, pubs);
+        return synced && syncUpdates.length === 0 ? formatCurrent(current) : updateAndFormat(current);
+      });
+      return result ?? false;
+    },
+
+    /** The references of the citation that Word sends for editing, or null when they are damaged. */
+    readEditedCluster(record: ClusterRecord): DocPub[] | null {
+      const cluster = new Cluster(record, host);
+      if (!cluster.decodeAndSetPubs(record.json)) return null;
+      const stored = references.has(cluster.clusterId) ? undefined : findStored(cluster.getPubDataOrThrow());
+      for (const [id, pub] of stored ?? []) {
+        const { source_id } = cluster.getPubDataOrThrow().find(({ _id }) => _id === id) ?? {};
+        if (source_id) cluster.replacePub(source_id, pub);
+      }
+      references.set(cluster, cluster.sendFullUpdate);
+      return cluster.getPubsWithCiteOptions();
+    },
+
+    /** Takes over what the scan of the document's file has found. Once, even when that was nothing. */
+    async readFromParsedDocx(filePath: string): Promise<void> {
+      if (docxRead) return;
+      logger.log.info('[DOC] Reading parsed .docx file');
+      const parsed = await services.docxScans.getParsedDocx(filePath);
+      docxRead = true;
+      if (!parsed) return;
+      for (const { clusterId, pubs } of parsed.clusterPubs) {
+        if (!references.has(clusterId)) references.set({ clusterId, json: pubs }, false);
+      }
+      gate.setNeeded(parsed.conversionNeeded);
+    },
+
+    sendShuttleToWord: (shuttle: Shuttle) => keepAndSend({ shuttle }),
+
+    /** What Word fetches; the same again when it asks again. */
+    takeShuttle(): Shuttle | undefined {
+      kept?.noteTaken?.();
+      return kept?.shuttle;
+    },
+
+    getDocSettings: () => docSettings,
+    setDocSettings(settings: DocSettings): void {
+      docSettings = settings;
+    },
+
+    getDocumentPubById: references.getById,
+    getAllPubData: references.getAll,
+    replacePubs,
+
+    /** Library references that a sync has changed, for the next formatting. */
+    setSyncUpdates(updates: readonly { id: string; updated: number }[]): void {
+      const latest = new Map(syncUpdates.map((update) => [update.id, update]));
+      for (const update of updates) {
+        const held = latest.get(update.id);
+        if (!held || held.updated < update.updated) latest.set(update.id, update);
+      }
+      syncUpdates = [...latest.values()];
+    },
+
+    async cleanupOnDestroy(): Promise<void> {
+      const ended = action;
+      action = undefined;
+      ended?.end();
+      if (ended?.isFormatting) word.updatePluginState('INACTIVE');
+      try {
+        await services.cslBridge.destroyDocCiteEngine(docId);
+      } catch (error) {
+        logToBugsnag(error);
+      }
+    },
+  };
+}
+
+export type OpenDocument = ReturnType<typeof createDocProcessor>;

@@ -1,0 +1,81 @@
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { getActiveDocId } from '../../docSettings/common/selectors';
+import { DocProcessorError } from '../../errors/common/namedErrors';
+import { logger } from '../../logger/common/logger';
+import { createDocProcessor, type OpenDocument } from './createDocProcessor';
+import type { DocumentServices } from './documentServices';
+import { createWholeDocument } from './wholeDocument';
+
+/** Word says this of a document that its template has not named yet. */
+export const NO_DOC_ID = 'no-doc-id-set';
+
+const open = (docId: string, services: DocumentServices) => {
+  const document = createDocProcessor(docId, services);
+  return Object.assign(document, createWholeDocument(document, services));
+};
+
+export type DocumentProcessor = ReturnType<typeof open>;
+
+/** The processors of all documents that Word has named, until they are closed. */
+export function createDocProcessors(services: DocumentServices) {
+  const { store } = services;
+  const processorsByDocId = new Map<string, DocumentProcessor>();
+  let lastDocId: string | null = null;
+
+  function getDocProcessor(docId = ''): DocumentProcessor {
+    if (!docId) logToBugsnag(new DocProcessorError('Getting docProcessor with empty docId'));
+    const known = processorsByDocId.get(docId);
+    if (known) return known;
+    logger.log.info(`[STATE MANAGER] Create new DocProcessor for document ${docId}`);
+    const created = open(docId, services);
+    processorsByDocId.set(docId, created);
+    return created;
+  }
+
+  return {
+    getDocProcessor,
+
+    setLastDocId(docId: string | null): void {
+      if (docId === NO_DOC_ID) return;
+      lastDocId = docId;
+      if (docId) getDocProcessor(docId);
+    },
+
+    /** Of the document that Word named last. */
+    getLastDocProcessor(reportWhenMissing = true): DocumentProcessor | null {
+      if (lastDocId) return getDocProcessor(lastDocId);
+      if (reportWhenMissing) {
+        logToBugsnag(new DocProcessorError('Getting last docProcessor with empty lastDocId'));
+      }
+      return null;
+    },
+
+    getAllDocProcessors: (): DocumentProcessor[] => [...processorsByDocId.values()],
+
+    /** Of the store's current document. */
+    getCurrentDocProcessor: () => getDocProcessor(getActiveDocId(store.getState())),
+    findCurrentDocProcessor(): DocumentProcessor | null {
+      const docId = getActiveDocId(store.getState());
+      return docId ? getDocProcessor(docId) : null;
+    },
+
+    async removeClosedDocProcessors(openDocIds: readonly string[]): Promise<void> {
+      const before = [...processorsByDocId.keys()];
+      const closed = [...processorsByDocId].filter(([docId]) => !openDocIds.includes(docId));
+      if (lastDocId && !openDocIds.includes(lastDocId)) {
+        logger.log.verbose('[STATE MANAGER] Unset lastDocId, document is gone');
+        lastDocId = null;
+      }
+      // A document that is opened again while the old processor is cleaned up gets a new one.
+      for (const [docId] of closed) processorsByDocId.delete(docId);
+      if (closed.length > 0) {
+        const after = [...processorsByDocId.keys()];
+        logger.log.verbose(`[STATE MANAGER] Removed closed docProcessors: [${before}] => [${after}]`);
+      }
+      await Promise.all(closed.map(([, document]) => document.cleanupOnDestroy()));
+    },
+  };
+}
+
+export type DocumentProcessors = ReturnType<typeof createDocProcessors>;
+export type { OpenDocument };

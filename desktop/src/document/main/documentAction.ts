@@ -1,0 +1,203 @@
+import { Cluster, type ClusterReferences, NEW_CLUSTER_ID } from '../../cluster/main/Cluster';
+import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
+import type { ClusterRecord } from '../../word/common/wordRequest';
+import type { DocumentReferences } from './documentReferences';
+import {
+  type DataPiece,
+  type GatheringCommand,
+  type GatheringMessage,
+  type ListPart,
+  type MissingData,
+  silenceLimits,
+  startGathering,
+  stepGathering,
+} from './gathering';
+
+/** What an action asks of its document. */
+export interface ActionHost extends ClusterReferences {
+  readonly references: DocumentReferences;
+  requestData(clusterIds: readonly string[]): void;
+  requestPiece(piece: { clusterId: string; startPosition: string; forConversion: boolean }): void;
+  /** Word did not send something in time. */
+  reportSilence(error: DocProcessorError): void;
+  /** All references are there: those of one work become one. */
+  unify(action: DocumentAction): void;
+  log(message: string): void;
+}
+
+export interface SentData {
+  clusterId: string;
+  json: string;
+}
+
+type Milestone = 'listed' | 'complete';
+
+interface Waiting {
+  until: Milestone;
+  resolve(): void;
+  reject(error: unknown): void;
+}
+
+/**
+ * One user action in a document, with the citations as Word has sent them for it. It ends with the next action, a cancel or
+ * an error; whoever works for it then works for nobody.
+ */
+export class DocumentAction {
+  /** By id, in the order of the document. */
+  readonly clusters = new Map<string, Cluster>();
+  /** The citation that the dialog makes or changes. */
+  currentClusterId: string;
+  /** The same while Word has no field for it yet. */
+  newClusterId = '';
+  /** A run that formats is under way, and Word waits for it. */
+  isFormatting = false;
+
+  readonly #host: ActionHost;
+  #gathering = startGathering();
+  #timer: NodeJS.Timeout | undefined;
+  #waiting: Waiting[] = [];
+
+  constructor(host: ActionHost, currentClusterId = '') {
+    this.#host = host;
+    this.currentClusterId = currentClusterId;
+    this.#watchSilence();
+  }
+
+  get isOver(): boolean {
+    return this.#gathering.at === 'ended';
+  }
+
+  receiveList = (part: Omit<ListPart, 'type'>) => this.#take({ type: 'list', ...part });
+  receivePiece = (piece: Omit<DataPiece, 'type'>) => this.#take({ type: 'piece', ...piece });
+
+  receiveData(entries: readonly SentData[]): void {
+    if (this.#gathering.at !== 'fetching') return;
+    for (const { clusterId, json } of entries) {
+      const cluster = this.clusters.get(clusterId);
+      if (!cluster) this.#host.log(`The ${clusterId} cluster does not exists in the current DocProcessor`);
+      // An answer may come twice. By then the citation may have changed here.
+      else if (this.#lacksReferences(cluster) && cluster.decodeAndSetPubs(json)) {
+        this.#host.references.set(cluster, cluster.sendFullUpdate);
+      }
+    }
+    this.#take({ type: 'missing', clusterIds: this.#missing() });
+  }
+
+  /** Fails when the list does not come, or nobody waits for it any more. */
+  whenListed = () => this.#waitFor('listed');
+  /** The same for the references. */
+  whenComplete = () => this.#waitFor('complete');
+
+  end = () => this.#take({ type: 'cancel' });
+
+  getClusterByIdOrThrow(clusterId: string): Cluster {
+    const cluster = this.clusters.get(clusterId);
+    if (!cluster) throw new DocProcessorError(`Cluster ${clusterId} not found`);
+    return cluster;
+  }
+
+  #take(message: GatheringMessage): void {
+    const [next, command] = stepGathering(this.#gathering, message);
+    this.#gathering = next;
+    if (command) this.#carryOut(command);
+    this.#watchSilence();
+    this.#settle();
+  }
+
+  #carryOut(command: GatheringCommand): void {
+    switch (command.do) {
+      case 'build':
+        this.#populateClusters(command.records);
+        this.#take({ type: 'missing', clusterIds: this.#missing() });
+        break;
+      case 'ask':
+        this.#host.requestData(command.clusterIds);
+        break;
+      case 'ask piece':
+        this.#host.requestPiece(command);
+        break;
+      case 'take':
+        this.receiveData([command]);
+        break;
+      case 'finish':
+        this.#host.unify(this);
+        this.#host.references.keepOnly([...this.clusters.values()]);
+    }
+  }
+
+  /** Any news gives Word its full time again. */
+  #watchSilence(): void {
+    clearTimeout(this.#timer);
+    const { at } = this.#gathering;
+    if (at === 'listing' || at === 'fetching') {
+      this.#timer = setTimeout(() => this.#take({ type: 'late' }), silenceLimits[at]).unref();
+    }
+  }
+
+  #reached(milestone: Milestone): boolean {
+    const { at } = this.#gathering;
+    return at === 'complete' || (at === 'fetching' && milestone === 'listed');
+  }
+
+  #settle(): void {
+    const state = this.#gathering;
+    const waiting = this.#waiting;
+    const isSettled = ({ until }: Waiting) => state.at === 'ended' || this.#reached(until);
+    this.#waiting = waiting.filter((one) => !isSettled(one));
+    if (state.at !== 'ended') {
+      for (const { resolve } of waiting.filter(isSettled)) resolve();
+      return;
+    }
+    const error = state.why === 'late' ? silenceError(state.missing) : new DocProcessorCancelledError();
+    for (const { reject } of waiting) reject(error);
+    if (error instanceof DocProcessorError && waiting.length > 0) this.#host.reportSilence(error);
+  }
+
+  async #waitFor(until: Milestone): Promise<void> {
+    if (this.isOver) throw new DocProcessorCancelledError();
+    if (this.#reached(until)) return;
+    await new Promise<void>((resolve, reject) => {
+      this.#waiting.push({ until, resolve, reject });
+    });
+  }
+
+  #populateClusters(records: readonly ClusterRecord[]): void {
+    const { references } = this.#host;
+    this.clusters.clear();
+    this.newClusterId = '';
+    for (const record of records) {
+      const isNew = record.clusterId === NEW_CLUSTER_ID;
+      const cluster = new Cluster(record, this.#host);
+      const { clusterId } = cluster;
+      if (isNew) {
+        this.newClusterId = clusterId;
+        this.currentClusterId = clusterId;
+      }
+      const stored = references.getByClusterId(clusterId);
+      if (references.has(clusterId) && !cluster.isCorrupt && !cluster.conversionType) {
+        // The citation that is being edited came with its references, which may have others' ids since.
+        if (cluster.pubsMatchCitations(stored)) cluster.json = stored;
+        else if (clusterId === this.currentClusterId && stored.length === cluster.citations.length) {
+          cluster.json = stored;
+          cluster.linkCitationsToPubs(cluster.citations);
+        }
+        if (cluster.json) cluster.sendFullUpdate = references.isUnsent(clusterId);
+      }
+      if (!record.text && !isNew) cluster.setShouldBeRemoved();
+      this.clusters.set(clusterId, cluster);
+    }
+  }
+
+  /** Another program's citations stay as they are until the document is converted. */
+  #lacksReferences({ json, isCorrupt, conversionType, clusterId }: Cluster): boolean {
+    return json === '' && !isCorrupt && !conversionType && clusterId !== this.newClusterId;
+  }
+
+  #missing = (): string[] =>
+    [...this.clusters.values()]
+      .filter((cluster) => this.#lacksReferences(cluster))
+      .map(({ clusterId }) => clusterId);
+}
+
+const silenceError = (missing: MissingData) =>
+  new DocProcessorError(`Did not get data in time from Word, type: ${missing}`);

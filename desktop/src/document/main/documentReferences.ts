@@ -1,0 +1,79 @@
+import { Utils } from '@reflorium/local-library';
+import type { DocPub } from '@reflorium/shared';
+
+/** The words by which a reference is found. Made when somebody searches. */
+const keywords = new WeakMap<DocPub, readonly string[]>();
+
+function getKeywords(pub: DocPub): readonly string[] {
+  const known = keywords.get(pub) ?? Utils.generateIndexKeywords(pub, true).toLowerCase().split(' ');
+  keywords.set(pub, known);
+  return known;
+}
+
+interface CitedReferences {
+  readonly clusterId: string;
+  readonly json: readonly DocPub[] | '';
+}
+
+/** The references that a document's fields hold, as far as they have been read. They outlive all actions. */
+export class DocumentReferences {
+  readonly #pubsById = new Map<string, DocPub>();
+  readonly #idsByClusterId = new Map<string, readonly string[]>();
+  /** Fields whose references are newer here than in Word. */
+  readonly #unsent = new Set<string>();
+
+  get clusterCount() {
+    return this.#idsByClusterId.size;
+  }
+
+  /** Notes the references of a field. `unsent` when Word has older ones. */
+  set({ clusterId, json }: CitedReferences, unsent: boolean): void {
+    if (!json) return;
+    this.#idsByClusterId.set(
+      clusterId,
+      json.flatMap(({ _id }) => _id ?? []),
+    );
+    for (const { _cite_options: _, ...pub } of json) if (pub._id) this.#pubsById.set(pub._id, pub);
+    if (unsent) this.#unsent.add(clusterId);
+    else this.#unsent.delete(clusterId);
+  }
+
+  getAll = (): DocPub[] => [...this.#pubsById.values()];
+  getById = (id: string): DocPub | null => this.#pubsById.get(id) ?? null;
+  getByClusterId = (clusterId: string): DocPub[] =>
+    (this.#idsByClusterId.get(clusterId) ?? []).flatMap((id) => this.#pubsById.get(id) ?? []);
+
+  has = (clusterId: string) => this.#idsByClusterId.has(clusterId);
+  isUnsent = (clusterId: string) => this.#unsent.has(clusterId);
+
+  /** Puts a new version in the place of all copies of a library reference. */
+  replace(sourceId: string, pub: DocPub): void {
+    const copies = this.getAll().filter(({ source_id }) => source_id === sourceId);
+    const ids = new Set(copies.map(({ _id }) => _id));
+    for (const { _id } of copies) if (_id) this.#pubsById.set(_id, { ...pub, _id });
+    for (const [clusterId, cited] of this.#idsByClusterId) {
+      if (cited.some((id) => ids.has(id))) this.#unsent.add(clusterId);
+    }
+  }
+
+  /** Forgets what no field cites any more. */
+  keepOnly(clusters: readonly CitedReferences[]): void {
+    const clusterIds = new Set(clusters.map(({ clusterId }) => clusterId));
+    for (const id of this.#idsByClusterId.keys()) {
+      if (!clusterIds.has(id)) {
+        this.#idsByClusterId.delete(id);
+        this.#unsent.delete(id);
+      }
+    }
+    const cited = new Set([...this.#idsByClusterId.values()].flat());
+    for (const id of this.#pubsById.keys()) if (!cited.has(id)) this.#pubsById.delete(id);
+  }
+
+  /** Each word begins one of the reference's keywords; their order is free. */
+  search(query: string): DocPub[] {
+    const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+    return this.getAll().filter((pub) =>
+      words.every((word) => getKeywords(pub).some((keyword) => keyword.startsWith(word))),
+    );
+  }
+}

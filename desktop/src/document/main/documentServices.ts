@@ -1,0 +1,25 @@
+import type { Model } from '@reflorium/local-library';
+import type { CslBridge } from '../../csl/main/createCslBridge';
+import type { StyleStore } from '../../csl/main/styleStore';
+import type { ReferenceServices } from '../../library/main/createReferenceServices';
+import type { AppStore } from '../../store/common/createAppStore';
+import type { ModalProps } from '../../window/common/state';
+import type { PluginState } from '../../word/main/pluginState';
+import type { WordServices } from '../../word/main/wordServices';
+import type { DocxScans } from './docxScans';
+import type { FormattingServices } from './formatDocument';
+
+/** What the documents work with. */
+export interface DocumentServices extends ReferenceServices, FormattingServices {
+  store: AppStore;
+  libraryModel: Model;
+  cslBridge: Pick<CslBridge, 'postToCslWorker' | 'destroyDocCiteEngine'>;
+  styleStore: Pick<StyleStore, 'findStyle' | 'loadStyle'>;
+  docxScans: Pick<DocxScans, 'getParsedDocx'>;
+  word: Pick<WordServices, 'runWordMacro'> & {
+    getPluginState(): PluginState;
+    updatePluginState(state: PluginState): void;
+  };
+  /** Reports a failure, ends what the user had under way, and says so. */
+  handleUnexpectedError(error: unknown, modal: ModalProps): void;
+}

@@ -1,0 +1,135 @@
+import { basename, extname } from 'node:path';
+import type { DocPub } from '@reflorium/shared';
+import { XmlParser } from 'expat-wasm';
+import StreamZip from 'node-stream-zip';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { decodeClusterPubs } from '../../cluster/main/fieldData';
+import type { ConversionType } from '../../conversion/common/state';
+import { logger } from '../../logger/common/logger';
+import { findForeignSource, isCitationLink, readOwnInstruction } from './fieldInstructions';
+
+/** What a document's file tells without Word. */
+export interface ParsedDocx {
+  clusterPubs: { clusterId: string; pubs: DocPub[] }[];
+  /** Whose citations the document holds beside the program's own. */
+  conversionNeeded: ConversionType[];
+}
+
+export interface ScanOptions {
+  /** The file is as Word shows it, so the references in it count. */
+  parsePubs: boolean;
+}
+
+const scannedParts = [
+  'word/document.xml',
+  'word/endnotes.xml',
+  'word/footnotes.xml',
+  'word/_rels/document.xml.rels',
+];
+
+/** Reads the fields of one part of a document, while the part is being unpacked. */
+async function scanPart(source: AsyncIterable<Buffer>, { parsePubs }: ScanOptions): Promise<ParsedDocx> {
+  const clusterPubs: ParsedDocx['clusterPubs'] = [];
+  const conversionNeeded = new Set<ConversionType>();
+  let instruction: string[] | undefined;
+
+  function evaluate(text: string) {
+    const own = readOwnInstruction(text);
+    if (own) {
+      const pubs = parsePubs ? decodeClusterPubs(own.data) : null;
+      if (pubs) clusterPubs.push({ clusterId: own.clusterId, pubs });
+      return;
+    }
+    const foreign = findForeignSource(text);
+    if (foreign) conversionNeeded.add(foreign);
+  }
+
+  const parser = new XmlParser('UTF-8', XmlParser.NO_NAMESPACES);
+  parser.on('startElement', (name: string, attributes: Record<string, string>) => {
+    if (name === 'w:instrText') instruction = [];
+    else if (name === 'w:fldSimple') evaluate(attributes['w:instr'] ?? '');
+    else if (attributes.Type?.endsWith('hyperlink') && isCitationLink(attributes.Target ?? '')) {
+      conversionNeeded.add('FROM_GOOGLE_DOCS');
+    }
+  });
+  parser.on('characterData', (piece: string) => void instruction?.push(piece));
+  parser.on('endElement', () => {
+    if (!instruction) return;
+    evaluate(instruction.join(''));
+    instruction = undefined;
+  });
+  try {
+    for await (const chunk of source) parser.parse(chunk, 0);
+    parser.parse('', 1);
+  } finally {
+    parser.destroy();
+  }
+  return { clusterPubs, conversionNeeded: [...conversionNeeded] };
+}
+
+async function scan(filePath: string, options: ScanOptions): Promise<ParsedDocx> {
+  const archive = new StreamZip.async({ file: filePath });
+  try {
+    const entries = await archive.entries();
+    const parts = await Promise.all(
+      scannedParts
+        .filter((name) => name in entries)
+        .map(async (name) => scanPart((await archive.stream(name)) as AsyncIterable<Buffer>, options)),
+    );
+    return {
+      clusterPubs: parts.flatMap(({ clusterPubs }) => clusterPubs),
+      conversionNeeded: [...new Set(parts.flatMap(({ conversionNeeded }) => conversionNeeded))],
+    };
+  } finally {
+    await archive.close();
+  }
+}
+
+/** Another program may have locked or damaged the file. */
+const isExpected = (error: unknown) => {
+  const { code, message } = error as NodeJS.ErrnoException;
+  return code === 'EPERM' || message === 'Bad archive';
+};
+
+async function parseFile(filePath: string, options: ScanOptions): Promise<ParsedDocx | undefined> {
+  const name = basename(filePath);
+  logger.log.info(`[DOC] Parsing ${name}, ${JSON.stringify(options)}`);
+  if (extname(filePath) !== '.docx') {
+    logger.log.info("[DOC] Not a .docx file, can't be unzipped");
+    return undefined;
+  }
+  if (filePath.startsWith('https://')) {
+    logger.log.info("[DOC] File from OneDrive or SharePoint can't be opened");
+    return undefined;
+  }
+  try {
+    const found = await scan(filePath, options);
+    logger.log.info(`[DOC] ${found.clusterPubs.length} clusters read from ${name}`);
+    logger.log.info('[DOC] Needed conversions:', JSON.stringify(found.conversionNeeded));
+    return found;
+  } catch (error) {
+    if (isExpected(error)) logger.log.error('[DOC] Parsing failed', (error as Error).stack);
+    else logToBugsnag(error);
+    return undefined;
+  }
+}
+
+/** Documents that are read from their files beside Word. Each result is handed out once. */
+export function createDocxScans() {
+  const scans = new Map<string, Promise<ParsedDocx | undefined>>();
+  return {
+    parseDocx(filePath: string, options: ScanOptions): void {
+      scans.set(filePath, parseFile(filePath, options));
+    },
+
+    async getParsedDocx(filePath: string): Promise<ParsedDocx | undefined> {
+      const found = await scans.get(filePath);
+      scans.delete(filePath);
+      return found;
+    },
+
+    clearParsedDocxCache: () => scans.clear(),
+  };
+}
+
+export type DocxScans = ReturnType<typeof createDocxScans>;

@@ -1,0 +1,40 @@
+import type { ConversionType } from '../../conversion/common/state';
+import { contentUrl } from '../../environment/common/environment';
+
+/** The service's sites, under which citations in Google Docs are links. */
+const citationLinkStarts = [contentUrl, 'http://127.0.0.1:8080'].map((base) => `${base}/c/`);
+
+export const isCitationLink = (address: string) =>
+  citationLinkStarts.some((start) => address.startsWith(start));
+
+/** The cluster id and the data of one of the program's own citation fields. */
+export function readOwnInstruction(text: string): { clusterId: string; data: string } | undefined {
+  if (!text.trimStart().startsWith('ADDIN reflorium_citation')) return undefined;
+  // Plain searches: anyone may have written the document, and a field may be long.
+  let at = 0;
+  const take = (name: string) => {
+    const start = text.indexOf(`<${name}>`, at);
+    const end = start < 0 ? -1 : text.indexOf(`</${name}>`, start);
+    if (end < 0) return undefined;
+    at = end;
+    return text.slice(start + name.length + 2, end);
+  };
+  const clusterId = take('clusterId');
+  const data = clusterId && take('data');
+  return clusterId && data ? { clusterId, data } : undefined;
+}
+
+const foreignStarts: readonly [start: string, type: ConversionType][] = [
+  ['ADDIN CitaviPlaceholder', 'FROM_CITAVI'],
+  ['ADDIN CITAVI.PLACEHOLDER', 'FROM_CITAVI'],
+  ['ADDIN EN.CITE', 'FROM_END_NOTE'],
+  ...citationLinkStarts.map((link): [string, ConversionType] => [`HYPERLINK "${link}`, 'FROM_GOOGLE_DOCS']),
+  ['ADDIN CSL_CITATION', 'FROM_MENDELEY'],
+];
+
+/** Which program's citation a field holds, if it is another's. */
+export function findForeignSource(instruction: string): ConversionType | undefined {
+  const text = instruction.trimStart();
+  const [, type] = foreignStarts.find(([start]) => text.startsWith(start)) ?? [];
+  return type ?? (text.includes('ZOTERO_ITEM') ? 'FROM_ZOTERO' : undefined);
+}

@@ -1,0 +1,212 @@
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { joinCitationsAction } from '../../cluster/common/actions';
+import { NEW_CLUSTER_ID } from '../../cluster/main/Cluster';
+import { mergeDocSettings, type SentDocSettings } from '../../docSettings/main/mergeDocSettings';
+import { DocProcessorError } from '../../errors/common/namedErrors';
+import { logger } from '../../logger/common/logger';
+import { stopProfilerTimer } from '../../logger/main/speedTimers';
+import { searchDocumentAction } from '../../search/common/actions';
+import { getSearchQuery } from '../../search/common/selectors';
+import { openSettingsAction, updateUiAction } from '../../view/common/actions';
+import { settingsViews } from '../../view/common/state';
+import { closeWindowAction, showModalAction } from '../../window/common/actions';
+import { wordCommands } from '../../word/common/wordCommands';
+import { listOf, readClusterRecord, recordOf, textOf } from '../../word/common/wordRequest';
+import type { XmlRecord } from '../../word/common/xmlValues';
+import type { Citing } from '../../word/main/citing';
+import type { RequestKind } from './conversionGate';
+import type { OpenDocument } from './createDocProcessor';
+import type { DocumentAction } from './documentAction';
+import type { DocumentServices } from './documentServices';
+
+interface Request {
+  document: OpenDocument;
+  value: XmlRecord;
+  services: DocumentServices;
+  citing: Citing;
+}
+
+const settingNames = [
+  'filePath',
+  'styleId',
+  'styleLabel',
+  'styleFile',
+  'styleLocale',
+  'includeDoi',
+  'clusterType',
+] as const satisfies (keyof SentDocSettings)[];
+
+/** Takes over what Word tells of the document's settings. */
+export async function handleRequestDocSettings(
+  document: OpenDocument,
+  request: XmlRecord,
+  { styleStore }: DocumentServices,
+): Promise<void> {
+  if (!('docSettings' in request)) return;
+  const record = recordOf(request.docSettings);
+  const sent: SentDocSettings = Object.fromEntries(
+    settingNames.flatMap((name) => {
+      const text = textOf(record[name]);
+      return text ? [[name, text]] : [];
+    }),
+  );
+  const { filePath } = sent;
+  if (filePath && !document.getDocSettings().filePath) await document.readFromParsedDocx(filePath);
+  // A document that holds no settings keeps those that it has here.
+  const isNew = !sent.styleFile || sent.styleFile === 'not_set';
+  const settings = document.getDocSettings();
+  document.setDocSettings(
+    isNew
+      ? { ...settings, ...(filePath && { filePath }) }
+      : await mergeDocSettings(settings, sent, styleStore.findStyle),
+  );
+}
+
+/** Where the user's citation belongs, or what the citation holds that the user edits. */
+function placeCitation({ document, value, services: { store, word }, citing }: Request): void {
+  if (!citing.isWanted()) {
+    logger.log.info('[DOC] Citation requested after dialog cancelled');
+    return;
+  }
+  logger.log.info('[DOC] Citation requested');
+  const requestCluster = recordOf(value.requestCluster);
+  const editedId = textOf(requestCluster.editCluster);
+  const hasInsertWaiting = citing.hasInsertWaiting();
+  const action = document.startNewAction({ keepDialog: true, currentClusterId: editedId ?? NEW_CLUSTER_ID });
+  // An insert that waits has made Word busy already.
+  if (!hasInsertWaiting) word.updatePluginState('SENDING_CLUSTER_DATA');
+
+  let edited: ReturnType<OpenDocument['readEditedCluster']> = [];
+  if (editedId !== undefined) {
+    const record = readClusterRecord(requestCluster.rfCluster);
+    edited = document.readEditedCluster(record);
+    if (!edited) {
+      logToBugsnag(new DocProcessorError(`Received wrong pub data for cluster edit: ${record.json}`));
+    }
+  }
+  if (!hasInsertWaiting) {
+    if (edited?.length) store.dispatch(joinCitationsAction(edited));
+    store.dispatch(
+      updateUiAction({ viewStatus: editedId === undefined ? 'insert-citation' : 'update-citation' }),
+    );
+    const query = getSearchQuery(store.getState());
+    if (Buffer.byteLength(query) >= 3) store.dispatch(searchDocumentAction(query, 1));
+  }
+  citing.join({ document, edited: edited ?? [] });
+  prefetchPubs(action, word);
+}
+
+/** Has Word send the document while the user works in a dialog. Word is free again afterwards. */
+async function prefetchPubs(action: DocumentAction, word: DocumentServices['word']): Promise<void> {
+  try {
+    await action.whenListed();
+    stopProfilerTimer('open-citation-dialog');
+    await action.whenComplete();
+  } catch (error) {
+    logger.log.error(`[DOC] prefetchPubs: ${error instanceof Error ? error.message : error}`);
+  }
+  if (word.getPluginState() === 'SENDING_CLUSTER_DATA') word.runWordMacro(wordCommands.EndUserAction);
+}
+
+function openDocSettings({ document, value, services: { store, word }, citing }: Request): void {
+  citing.cancel();
+  const action = document.startNewAction();
+  word.updatePluginState('SENDING_CLUSTER_DATA');
+  const view = settingsViews.find((name) => name === textOf(value.openDocSettings));
+  store.dispatch(openSettingsAction(view ?? 'document-settings'));
+  prefetchPubs(action, word);
+}
+
+/** Lists that Word sends to have the document formatted, and how. */
+const formattingPurposes = new Map<string, (document: OpenDocument) => Promise<unknown>>([
+  ['reformat', (document) => document.updateAndFormatCitations()],
+  ['testUniqueReformat', (document) => document.updateAndFormatCitations(true)],
+]);
+
+async function reformat(request: Request, action: DocumentAction, purpose: string): Promise<void> {
+  const { document, services } = request;
+  await action.whenListed();
+  if (purpose === 'reformat' && action.clusters.size === 0) {
+    logger.log.info('[DOC] No citations to format');
+    services.store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'no_reflorium_refs' }));
+    document.resetState();
+    services.word.runWordMacro(wordCommands.EndUserAction);
+    return;
+  }
+  await formattingPurposes.get(purpose)?.(document);
+}
+
+function receiveClusterList(request: Request): void {
+  const { document, value, services, citing } = request;
+  const list = recordOf(value.sendClusters);
+  const purpose = textOf(list.purpose) ?? '';
+  const isFirst = Boolean(textOf(list.partialListStart));
+  logger.log.info(`[DOC] Receiving cluster list: ${purpose}`);
+  if (isFirst && formattingPurposes.has(purpose)) {
+    citing.cancel();
+    services.store.dispatch(closeWindowAction('MAIN'));
+    services.word.updatePluginState('FORMATTING');
+    const action = document.startNewAction();
+    action.isFormatting = true;
+    reformat(request, action, purpose).catch((error) =>
+      logger.log.error(`[DOC] ${purpose}: ${error instanceof Error ? error.message : error}`),
+    );
+  }
+  currentAction(document)?.receiveList({
+    records: listOf(recordOf(list.citationsList).rfCluster).map(readClusterRecord),
+    isFirst,
+    isLast: Boolean(textOf(list.partialListEnd)),
+  });
+}
+
+/** The action that Word's data belong to, unless it has ended meanwhile. */
+function currentAction(document: OpenDocument): DocumentAction | undefined {
+  const action = document.getAction();
+  if (action && !action.isOver) return action;
+  logger.log.info('[DOC] State was reset, action cancelled');
+  return undefined;
+}
+
+function receiveData({ document, value }: Request): void {
+  logger.log.info('[DOC] Receiving data');
+  const entries = listOf(recordOf(value.sendData).rfCluster).map(readClusterRecord);
+  currentAction(document)?.receiveData(entries);
+}
+
+function receivePiece({ document, value }: Request): void {
+  logger.log.info('[DOC] Receiving data (partial)');
+  const piece = recordOf(value.sendDataPartial);
+  currentAction(document)?.receivePiece({
+    clusterId: textOf(piece.clusterId) ?? '',
+    text: textOf(piece.partialData) ?? '',
+    isFirst: textOf(piece.firstPart) === '1',
+    next: textOf(piece.nextPartStartPosition) ?? '0',
+    forConversion: textOf(piece.forConversion) === '1',
+  });
+}
+
+/** The requests about a document's citations. The first whose element has a value is handled. */
+const requests: readonly (readonly [name: string, handle: (request: Request) => void])[] = [
+  ['requestCluster', placeCitation],
+  ['sendClusters', receiveClusterList],
+  ['sendData', receiveData],
+  ['sendDataPartial', receivePiece],
+  ['openDocSettings', openDocSettings],
+];
+
+export const documentRequestNames = requests.map(([name]) => name);
+
+function kindOf(name: string, value: XmlRecord): RequestKind {
+  if (name === 'sendData' || name === 'sendDataPartial') return 'data';
+  return name === 'sendClusters' ? { purpose: textOf(recordOf(value.sendClusters).purpose) ?? '' } : 'other';
+}
+
+export function handleRequest(request: Request): void {
+  const { document, value } = request;
+  const [name, handle] = requests.find(([name]) => value[name]) ?? [];
+  if (!name || !handle) {
+    logger.log.error('Unrecognized request (should not have happened).');
+    return;
+  }
+  if (!document.gate.holdsBack(kindOf(name, value))) handle(request);
+}

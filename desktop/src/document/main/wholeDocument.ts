@@ -1,0 +1,98 @@
+import { sharedLibrary } from '@reflorium/reference-library';
+import type { DocPub, Pub } from '@reflorium/shared';
+import type { Ownership } from '../../docSettings/common/actions';
+import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
+import { diffToLibraryUpdate } from '../../library/main/docPubs';
+import { logger } from '../../logger/common/logger';
+import type { OpenDocument } from './createDocProcessor';
+import type { DocumentServices } from './documentServices';
+
+/** What can be asked of a document as a whole, or done to all of its references. */
+export function createWholeDocument(
+  document: OpenDocument,
+  { docPubs, fieldsCoder, libraryModel }: DocumentServices,
+) {
+  async function ensureAll(): Promise<void> {
+    const action = document.getAction();
+    if (!action) throw new DocProcessorCancelledError();
+    await action.whenComplete();
+  }
+
+  /** Does without an answer when Word does not send what is needed. */
+  async function attempt<Value>(name: string, work: () => Promise<Value>): Promise<Value | undefined> {
+    try {
+      return await work();
+    } catch (error) {
+      logger.log.error(`[DOC] ${name}: ${error instanceof Error ? error.message : error}`);
+      return undefined;
+    }
+  }
+
+  /** The reference as it is to stand in the document from now on. */
+  function changePubOwnership(pub: DocPub, ownership: Ownership, keepLibraryVersion: boolean): DocPub {
+    if (ownership !== 'library') return { ...pub, docExtraData: { ...pub.docExtraData, isLocal: true } };
+    const libraryPub = docPubs.findLibraryPub(pub);
+    if (!libraryPub) return docPubs.insertLibraryPub(pub);
+    if (keepLibraryVersion) return libraryPub;
+    const update = diffToLibraryUpdate(fieldsCoder.diff(libraryPub, pub));
+    return docPubs.updateLibraryPub(libraryPub, update);
+  }
+
+  async function hasAnyClusters(): Promise<boolean> {
+    const count = await attempt('hasAnyClusters', async () => {
+      const action = document.getAction();
+      if (!action) throw new DocProcessorCancelledError();
+      await action.whenListed();
+      return action.clusters.size;
+    });
+    return Boolean(count);
+  }
+
+  return {
+    hasAnyClusters,
+    /** Another citation than the one that is being made. */
+    async hasCompleteClusters(): Promise<boolean> {
+      if (!(await hasAnyClusters())) return false;
+      const action = document.getAction();
+      return Boolean(action && (action.clusters.size > 1 || !action.newClusterId));
+    },
+
+    /** The references in which each word begins a keyword, and all references. */
+    async searchDocument(query: string): Promise<{ docResults: DocPub[]; docPubs: DocPub[] }> {
+      // Until Word has joined what the user does, what is known has to do. The search is repeated then.
+      if (document.references.clusterCount < 2 && document.getAction()) await ensureAll();
+      return { docResults: document.references.search(query), docPubs: document.references.getAll() };
+    },
+
+    async changeOwnershipBulk(ownership: Ownership, keepLibraryVersion: boolean): Promise<void> {
+      await attempt('changeOwnershipBulk', async () => {
+        await ensureAll();
+        for (const pub of document.references.getAll()) {
+          document.replacePubs(pub.source_id ?? '', changePubOwnership(pub, ownership, keepLibraryVersion));
+        }
+      });
+    },
+
+    async exportTo(format: string): Promise<{ formattedOutput: string; totalReferences: number }> {
+      await ensureAll();
+      const pubs: Pub[] = document.references.getAll();
+      const { Bibtex, Ris } = sharedLibrary.format;
+      const formattedOutput = (format === 'bibtex' ? Bibtex : Ris).doWrite(pubs);
+      return { formattedOutput, totalReferences: pubs.length };
+    },
+
+    /** Files the document's works in the library, which takes in those that it lacks. */
+    async moveTo({ folders, labels }: { folders: string[]; labels: string[] }): Promise<number> {
+      await ensureAll();
+      const pubs = document.references.getAll();
+      const ids = pubs.flatMap((pub) => {
+        const libraryPub =
+          docPubs.findLibraryPub(pub) ?? docPubs.insertLibraryPub({ ...pub, folders, labels });
+        return libraryPub.source_id ?? [];
+      });
+      if (folders.length > 0) libraryModel.pushOrPullCollections(ids, 'folders', 'push', folders);
+      if (labels.length > 0) libraryModel.pushOrPullCollections(ids, 'labels', 'push', labels);
+      return pubs.length;
+    },
+  };
+}

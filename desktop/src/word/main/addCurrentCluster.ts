@@ -1,0 +1,74 @@
+import type { DocPub, OnlinePub } from '@reflorium/shared';
+import { call, delay, put } from 'typed-redux-saga';
+import { isAnonymousMode } from '../../auth/common/selectors';
+import { setCitationsAction } from '../../cluster/common/actions';
+import { createLocalDocPub } from '../../library/main/docPubs';
+import { startProfilerTimer } from '../../logger/main/speedTimers';
+import type { Worker } from '../../store/main/runWorkflows';
+import type { Services } from '../../store/main/services';
+import { callSyncAction } from '../../sync/common/actions';
+import { changeViewAction } from '../../view/common/actions';
+import { showModalAction } from '../../window/common/actions';
+import { wordCommands } from '../common/wordCommands';
+import type { CitationPlace } from './citing';
+import type { DocProcessor } from './wordServices';
+
+/** The dialog clears the citation right after it has handed it over. What comes back must come later, in ms. */
+const TIME_TO_CLEAR = 500;
+
+/** The reference that the document is to cite for a chosen one. An online result may be one that the user has. */
+function toCitation(
+  { vexaDuplicates, ...entry }: OnlinePub,
+  document: Pick<DocProcessor, 'getDocumentPubById'>,
+  { docPubs, store }: Services,
+): { pub: DocPub; isInserted?: boolean } {
+  if (!entry.vexaPub) return { pub: entry };
+  const docId = vexaDuplicates?.doc[0];
+  const libraryId = vexaDuplicates?.lib[0];
+  const known =
+    (docId && document.getDocumentPubById(docId)) || (libraryId && docPubs.getDocPubFromLibrary(libraryId));
+  if (known) return { pub: { ...known, _cite_options: entry._cite_options } };
+  return isAnonymousMode(store.getState())
+    ? { pub: createLocalDocPub(entry) }
+    : { pub: docPubs.insertLibraryPub(entry), isInserted: true };
+}
+
+/** Adds what the dialog did not know yet: the references that the citation has had in Word. */
+function joinEdited(
+  { edited }: CitationPlace,
+  chosen: readonly DocPub[],
+  { duplicateFinder }: Services,
+): DocPub[] {
+  const duplicates = duplicateFinder.findDuplicates({ doc: [...edited, ...chosen] });
+  const known = new Set(edited.flatMap(({ _id = '' }) => [_id, ...(duplicates[_id]?.doc ?? [])]));
+  return [...edited, ...chosen.filter(({ _id = '' }) => !known.has(_id))];
+}
+
+/** Puts the citation of the dialog into the document, as soon as Word has said where it belongs. */
+export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
+  { payload: { citations, updating } },
+  services,
+) {
+  const { word } = services;
+  startProfilerTimer('add-edit-citation');
+  word.runWordMacro(wordCommands.Focus);
+  // From now on a command would come in between.
+  word.updatePluginState('FORMATTING');
+  const start = performance.now();
+  const place = yield* call(word.citing.takePlace);
+  if (!place) {
+    word.updatePluginState('INACTIVE');
+    // Without a cancel the user still wants the citation.
+    if (!word.citing.isWanted()) return;
+    yield* delay(Math.max(0, TIME_TO_CLEAR - (performance.now() - start)));
+    yield* put(setCitationsAction(citations));
+    yield* put(changeViewAction('search-box', true));
+    yield* put(showModalAction({ type: 'TIMEOUT_ERROR' }));
+    return;
+  }
+  const { document } = place;
+  const cited = citations.map((entry) => toCitation(entry, document, services));
+  const chosen = cited.map(({ pub }) => pub);
+  yield* call(() => document.addCluster(updating ? chosen : joinEdited(place, chosen, services)));
+  if (cited.some(({ isInserted }) => isInserted)) yield* put(callSyncAction());
+};

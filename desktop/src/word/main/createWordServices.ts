@@ -1,0 +1,98 @@
+import type { ChildProcessWithoutNullStreams } from 'node:child_process';
+import type { Api } from '../../api/common/createApi';
+import { getApiKey } from '../../auth/common/selectors';
+import type { Bridge } from '../../bridge/main/bridge';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { createDocProcessors } from '../../document/main/createDocProcessors';
+import type { DocumentServices } from '../../document/main/documentServices';
+import { createDocxScans } from '../../document/main/docxScans';
+import type { Analytics } from '../../mixpanel/main/createAnalytics';
+import { cancelSearchAction } from '../../search/common/actions';
+import { showModalAction } from '../../window/common/actions';
+import { createCiting } from './citing';
+import { createRequestHandler } from './createRequestHandler';
+import { createWordBridge } from './helper/createWordBridge';
+import { createWordHelper } from './helper/createWordHelper';
+import { createPluginState } from './pluginState';
+import { createWordLogs } from './wordLogs';
+import type { Shuttle, WordServices } from './wordServices';
+
+type Neighbours = Pick<
+  DocumentServices,
+  | 'store'
+  | 'docPubs'
+  | 'duplicateFinder'
+  | 'fieldsCoder'
+  | 'libraryModel'
+  | 'cslBridge'
+  | 'localeStore'
+  | 'styleStore'
+> & {
+  api: Pick<Api, 'isOnline'>;
+  bridge: Pick<Bridge, 'listen'>;
+  trackEvent: Analytics['trackEvent'];
+  showLogFile(): void;
+  /** Starts the helper that reaches Word. The program has one beside it. */
+  startHelper?: () => ChildProcessWithoutNullStreams;
+};
+
+/** Makes the part of the program that talks to Word, and hands each piece its neighbours. */
+export function createWordServices(neighbours: Neighbours): WordServices {
+  const { api, bridge, showLogFile, startHelper, store, trackEvent } = neighbours;
+  const { dispatch, getState } = store;
+
+  const { runWordMacro, restartWord, sayGoodbye } = createWordHelper(
+    { dispatch, wordIsIdle: () => pluginState.updatePluginState('INACTIVE') },
+    createWordBridge(startHelper),
+  );
+  const docxScans = createDocxScans();
+  const documentServices: DocumentServices = {
+    ...neighbours,
+    docxScans,
+    getApiKey: () => getApiKey(getState()),
+    word: {
+      runWordMacro,
+      getPluginState: () => pluginState.getPluginState(),
+      updatePluginState: (state) => pluginState.updatePluginState(state),
+    },
+    handleUnexpectedError(error, modal) {
+      logToBugsnag(error);
+      dispatch(cancelSearchAction());
+      dispatch(showModalAction(modal));
+    },
+  };
+  const documents = createDocProcessors(documentServices);
+  const { getLastDocProcessor } = documents;
+  const citing = createCiting({
+    dispatch,
+    runWordMacro,
+    getLastDocProcessor: () => getLastDocProcessor(false),
+  });
+  const pluginState = createPluginState({ store, citing, runWordMacro, getLastDocProcessor });
+
+  bridge.listen('docProcessingSendShuttleToWord', ([docId, shuttle]) =>
+    documents.getDocProcessor(docId).sendShuttleToWord(shuttle as Shuttle),
+  );
+
+  return {
+    ...documents,
+    clearParsedDocxCache: docxScans.clearParsedDocxCache,
+    citing,
+    handleCommandTrigger: pluginState.handleCommandTrigger,
+    updatePluginState: pluginState.updatePluginState,
+    handleWordRequest: createRequestHandler({
+      api,
+      store,
+      documents,
+      docxScans,
+      pluginState,
+      citing,
+      documentServices,
+      trackEvent,
+      receiveWordLogs: createWordLogs(showLogFile),
+    }),
+    runWordMacro,
+    restartWord,
+    sayGoodbye,
+  };
+}

@@ -1,0 +1,139 @@
+import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
+import { platform } from '../../../app/common/platform';
+import { getResourcePath } from '../../../app/main/paths';
+import { NativeError } from '../../../errors/common/namedErrors';
+import { logger } from '../../../logger/common/logger';
+import { createAnswerReader } from './answerReader';
+
+export const getBridgePath = () => getResourcePath('bin', platform === 'mac' ? 'rf-mac' : 'rf-win.exe');
+
+export const startBridge = (): ChildProcessWithoutNullStreams =>
+  spawn(getBridgePath(), [], { windowsHide: true });
+
+const startLine = '{"message":"word-bridge-started"}';
+
+export const bridgeLimits = { start: 60_000, answer: 300_000 };
+
+/** Who waits for the process's next line. */
+interface Waiting {
+  resolve(line: string): void;
+  reject(error: unknown): void;
+}
+
+interface Running {
+  process: ChildProcessWithoutNullStreams;
+  nextLine(limit: number, lateMessage: string): Promise<string>;
+}
+
+/**
+ * The one process that reaches Word. It starts with the first command, takes one at a time, and anew after a failure:
+ *
+ *   none ──command──▶ starting ──start line──▶ ready ⇄ busy
+ *    ▲                   │                       │
+ *    └── it ends, fails or is silent for too long┘
+ */
+export function createWordBridge(start: () => ChildProcessWithoutNullStreams = startBridge) {
+  let running: Running | undefined;
+
+  async function run(): Promise<Running> {
+    const process = start();
+    let waiting: Waiting | undefined;
+    let started = false;
+
+    const own: Running = {
+      process,
+      nextLine(limit, lateMessage) {
+        const line = new Promise<string>((resolve, reject) => {
+          waiting = { resolve, reject };
+        });
+        const timer = setTimeout(() => waiting?.reject(new NativeError(lateMessage)), limit);
+        return line.finally(() => {
+          clearTimeout(timer);
+          waiting = undefined;
+        });
+      },
+    };
+
+    /** Nobody waits for a process that is gone. */
+    function end(error: unknown) {
+      if (running === own) running = undefined;
+      waiting?.reject(error);
+    }
+    function endWith(event: string, code: number | null, signal: string | null) {
+      const text = `Word bridge ${event}. Code: ${code}, signal: ${signal}.`;
+      logger.log.verbose(`[NATIVE] ${text}`);
+      end(new NativeError(text));
+    }
+    process.on('error', (error) => {
+      if (process.pid === undefined) logger.log.verbose('[NATIVE] Word bridge could not start');
+      end(error);
+    });
+    process.on('exit', (code, signal) => endWith('exited', code, signal));
+    process.on('close', (code, signal) => endWith("'s stdio streams closed".trim(), code, signal));
+    // Writing to a process that has just ended fails here; its end is told by the events above.
+    process.stdin.on('error', () => {});
+    process.stderr.setEncoding('utf8').on('data', (data: string) => {
+      const text = `Word bridge unexpected data on stderr: ${data}`;
+      logger.log.error(`[NATIVE] ${text}`);
+      if (!started) end(new NativeError(text));
+    });
+    process.stdout.setEncoding('utf8').on(
+      'data',
+      createAnswerReader((line) => {
+        if (waiting) waiting.resolve(line);
+        else logger.log.warn(`[NATIVE] Nobody asked for: ${line}`);
+      }),
+    );
+
+    try {
+      const line = await own.nextLine(bridgeLimits.start, 'Word bridge could not start in time');
+      if (line !== startLine) throw new NativeError(`Word bridge unexpected startup message: ${line}`);
+    } catch (error) {
+      process.kill();
+      throw error;
+    }
+    started = true;
+    logger.log.verbose(`[NATIVE] Word bridge started with PID: ${process.pid}`);
+    running = own;
+    return own;
+  }
+
+  async function sendOnce(command: string): Promise<string> {
+    if (!running) logger.log.verbose(`[NATIVE] Starting Word bridge: ${getBridgePath()}`);
+    const { process, nextLine } = running ?? (await run());
+    const answer = nextLine(bridgeLimits.answer, `Word command timed out: ${command}`);
+    process.stdin.write(`${command}\n`);
+    return answer;
+  }
+
+  return {
+    /** Gives the helper's answer. A helper that fails is replaced, and the command sent once more. */
+    async sendWordBridgeCommand(command: string): Promise<string> {
+      if (/[\r\n]/.test(command)) throw new NativeError('A Word command is one line');
+      try {
+        return await sendOnce(command);
+      } catch (error) {
+        this.stop();
+        logger.log.error(`[NATIVE] Retrying Word command ${command}:`, error);
+      }
+      try {
+        return await sendOnce(command);
+      } catch (error) {
+        this.stop();
+        throw error;
+      }
+    },
+
+    /** Tells a running helper something without waiting for its answer, as when the program ends. */
+    tell(command: string): void {
+      running?.process.stdin.write(`${command}\n`);
+    },
+
+    stop(): void {
+      running?.process.kill();
+      running = undefined;
+    },
+  };
+}
+
+export type WordBridge = ReturnType<typeof createWordBridge>;

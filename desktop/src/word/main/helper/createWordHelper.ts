@@ -1,0 +1,108 @@
+import { execFile } from 'node:child_process';
+import { setTimeout as wait } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { isObject, isString } from '@reflorium/shared';
+import { platform } from '../../../app/common/platform';
+import { logToBugsnag } from '../../../bugsnag/common/logToBugsnag';
+import { NativeError } from '../../../errors/common/namedErrors';
+import { fail, ok, type Result } from '../../../errors/common/result';
+import { logger } from '../../../logger/common/logger';
+import { wordCommands } from '../../common/wordCommands';
+import type { MacroResponse } from '../wordServices';
+import { createWordBridge, getBridgePath, type WordBridge } from './createWordBridge';
+import { followMacroAnswer, isMissingSwift, type MacroEffects, reportMacroFailure } from './macroEffects';
+import { watchSystemLoad } from './systemLoad';
+
+const SLOW_COMMAND = 10_000;
+/** The helper needs a moment after this command. */
+const PAUSE_AFTER_STARTUP_PATH = 100;
+
+function parseAnswer(text: string): MacroResponse {
+  const answer: unknown = JSON.parse(text);
+  if (!isObject(answer) || !isString(answer.message)) throw new NativeError(`Unreadable answer: ${text}`);
+  return { message: answer.message, ...(isString(answer.details) && { details: answer.details }) };
+}
+
+/** What only the user, or an installation anew, can mend. */
+const isExpected = (error: Error) =>
+  isMissingSwift(error) || (error as NodeJS.ErrnoException).code === 'ENOENT';
+
+function logFailure(error: unknown): Error {
+  const failure = error instanceof Error ? error : new NativeError(String(error));
+  if (isExpected(failure)) logger.log.error(`[NATIVE] Expected error: ${failure.message}`);
+  else logToBugsnag(failure);
+  return failure;
+}
+
+/** Answers to "restart-word" that need no one's attention. */
+const isExpectedRestart = ({ message, details }: MacroResponse) =>
+  message === 'ok' ||
+  (message === 'word-could-not-quit' &&
+    (details === 'User canceled' || (platform === 'win' && details === 'Could not quit in time')));
+
+/** The way to Word: commands go to the native helper one after the other, and what it answers shows in the program. */
+export function createWordHelper(effects: MacroEffects, bridge: WordBridge = createWordBridge()) {
+  let last: Promise<unknown> = Promise.resolve();
+
+  async function send(command: string): Promise<Result<MacroResponse>> {
+    logger.log.verbose(`[NATIVE] Running Word command: ${command}`);
+    const start = performance.now();
+    const describeLoad = watchSystemLoad();
+    try {
+      const text = (await bridge.sendWordBridgeCommand(command)).trim();
+      const duration = performance.now() - start;
+      if (duration >= SLOW_COMMAND) {
+        logger.log.warn(`[NATIVE] Command ${command} took ${duration / 1000} s. ${describeLoad()}`);
+      }
+      if (!text) throw new NativeError(`Got empty response for Word command: ${command}`);
+      logger.log.verbose(`[NATIVE] Word command response ${command}: ${text}`);
+      return ok(parseAnswer(text));
+    } catch (error) {
+      return fail(logFailure(error));
+    }
+  }
+
+  async function run(command: string): Promise<Result<MacroResponse>> {
+    const result = await send(command);
+    if (command === wordCommands.GetStartupPath) await wait(PAUSE_AFTER_STARTUP_PATH);
+    else {
+      try {
+        followMacroAnswer(command, result, effects);
+      } catch (error) {
+        logToBugsnag(error);
+      }
+    }
+    return result;
+  }
+
+  return {
+    /** Gives Word a command when those before it are done. Never rejects. */
+    runWordMacro(command: string): Promise<Result<MacroResponse>> {
+      const result = last.then(() => run(command));
+      last = result;
+      return result;
+    },
+
+    /** The program ends: nobody can wait any more, and no helper must start. */
+    sayGoodbye: () => bridge.tell(wordCommands.ClosingApp),
+
+    /** Restarts Word through a process of its own. */
+    async restartWord(): Promise<void> {
+      logger.log.verbose('[NATIVE] Restarting Word');
+      try {
+        const { stdout, stderr } = await promisify(execFile)(getBridgePath(), ['restart-word']);
+        const text = stdout.trim();
+        if (!text) {
+          throw new NativeError(`Got empty stdout when restarting Word, stderr: ${JSON.stringify(stderr)}`);
+        }
+        logger.log.verbose(`[NATIVE] Restart Word response: ${text}`);
+        const answer = parseAnswer(text);
+        if (!isExpectedRestart(answer)) reportMacroFailure('Restarting Word failed', answer);
+      } catch (error) {
+        logFailure(error);
+      }
+    },
+  };
+}
+
+export type WordHelper = ReturnType<typeof createWordHelper>;

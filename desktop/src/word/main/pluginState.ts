@@ -1,0 +1,97 @@
+import { logger } from '../../logger/common/logger';
+import { startProfilerTimer } from '../../logger/main/speedTimers';
+import type { AppStore } from '../../store/common/createAppStore';
+import { changeViewAction, openSettingsAction } from '../../view/common/actions';
+import { isInsertingOrEditing } from '../../view/common/selectors';
+import type { SettingsViewName } from '../../view/common/state';
+import { closeWindowAction, showModalAction } from '../../window/common/actions';
+import { getModalType, isModalOpen } from '../../window/common/selectors';
+import { wordCommands } from '../common/wordCommands';
+import type { Citing } from './citing';
+import type { DocProcessor, WordServices } from './wordServices';
+
+/*
+ * What Word's template does at the moment, for all documents:
+ *
+ *   INACTIVE ──it asks for a citation or settings──▶ SENDING_CLUSTER_DATA
+ *      ▲  └────────a citation is added, a document formatted────────┐ │
+ *      └────────Word has written or does not answer────────── FORMATTING
+ *
+ * A command ends the sending of data and is refused while Word formats.
+ */
+export type PluginState = 'INACTIVE' | 'SENDING_CLUSTER_DATA' | 'FORMATTING';
+
+const settingsCommands = new Map<string, SettingsViewName>([
+  [wordCommands.OpenCitationStyleSettings, 'citation-style-settings'],
+  [wordCommands.OpenDocSettings, 'document-settings'],
+]);
+
+interface PluginStateServices extends Pick<WordServices, 'runWordMacro'> {
+  store: Pick<AppStore, 'dispatch' | 'getState'>;
+  citing: Pick<Citing, 'ask' | 'begin' | 'cancel'>;
+  getLastDocProcessor(reportWhenMissing?: boolean): Pick<DocProcessor, 'resetState'> | null;
+}
+
+export function createPluginState({ store, citing, runWordMacro, getLastDocProcessor }: PluginStateServices) {
+  const { dispatch, getState } = store;
+  let pluginState: PluginState = 'INACTIVE';
+
+  const logState = () => logger.log.info(`[STATE MANAGER] Plugin state: ${pluginState}`);
+
+  function runPluginCommand(command: string, reset: boolean): void {
+    logger.log.info(`[STATE MANAGER] Running command: ${command}`);
+    if (command === wordCommands.AddOrEditCitation) {
+      startProfilerTimer('open-citation-dialog');
+      citing.begin();
+      dispatch(changeViewAction('search-box', true));
+      citing.ask();
+      return;
+    }
+    citing.cancel();
+    if (reset) getLastDocProcessor(false)?.resetState();
+    if (command === wordCommands.ReformatCitations) startProfilerTimer('reformat-citations');
+    runWordMacro(command);
+  }
+
+  return {
+    getPluginState: () => pluginState,
+
+    updatePluginState(state: PluginState): void {
+      logger.log.info(`[STATE MANAGER] Handling state update: ${state}`);
+      logState();
+      pluginState = state;
+      if (state === 'FORMATTING') runWordMacro(wordCommands.DisableControlsFormatting);
+      if (state === 'INACTIVE' && getModalType(getState()) === 'FORMATTING_IN_PROCESS') {
+        dispatch(closeWindowAction('MODAL'));
+      }
+    },
+
+    /** Runs a command, after ending what Word does, or refuses it while Word formats. */
+    handleCommandTrigger(command: string): void {
+      logger.log.info(`[STATE MANAGER] Handling command: ${command}`);
+      logState();
+      if (pluginState === 'FORMATTING') {
+        const showsModal = !isModalOpen(getState());
+        const suffix = showsModal ? ' and showing modal' : '';
+        logger.log.info(`[STATE MANAGER] Formatting in progress, ignoring command${suffix}`);
+        if (showsModal) dispatch(showModalAction({ type: 'FORMATTING_IN_PROCESS' }));
+        return;
+      }
+      dispatch(closeWindowAction('MODAL'));
+      // The dialog has settings of its own; Word goes on with the citation.
+      const settingsView = settingsCommands.get(command);
+      if (settingsView && isInsertingOrEditing(getState())) {
+        dispatch(openSettingsAction(settingsView));
+        return;
+      }
+      const isSending = pluginState === 'SENDING_CLUSTER_DATA';
+      if (isSending) {
+        pluginState = 'INACTIVE';
+        runWordMacro(wordCommands.CancelAction);
+      }
+      runPluginCommand(command, isSending);
+    },
+  };
+}
+
+export type PluginStateManager = ReturnType<typeof createPluginState>;

@@ -1,0 +1,44 @@
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { VBAError } from '../../errors/common/namedErrors';
+import { logger } from '../../logger/common/logger';
+
+const entities: readonly [entity: string, character: string][] = [
+  ['&quot;', '"'],
+  ['&apos;', "'"],
+  ['&lt;', '<'],
+  ['&gt;', '>'],
+  ['&amp;', '&'],
+];
+
+/** The template writes its lines with Windows' or Mac's line ends, and escapes them once more. */
+const readLines = (text: string): string =>
+  entities
+    .reduce((read, [entity, character]) => read.replaceAll(entity, character), text.replaceAll('\r', '\n'))
+    .replaceAll(' - ', ' - VBA: ');
+
+export interface WordLogPiece {
+  text: string;
+  isFirst: boolean;
+  isLast: boolean;
+  /** The template failed and sends its log by itself. */
+  fromError: boolean;
+  errorDescription: string;
+}
+
+/** Collects the log of Word's template, which comes in pieces, and writes it into the program's own. */
+export function createWordLogs(showLogFile: () => void): (piece: WordLogPiece) => void {
+  let wordLogBuffer = '';
+  return ({ text, isFirst, isLast, fromError, errorDescription }) => {
+    wordLogBuffer = (isFirst ? '' : wordLogBuffer) + readLines(text);
+    if (!isLast) return;
+    if (fromError) {
+      logger.log.info('[IPC] Received error from VBA');
+      logger.log.info(`[IPC] Error Description: ${errorDescription}`);
+      logger.log.info('[IPC] Error logs: ');
+    }
+    logger.log.info(`[IPC]${wordLogBuffer}`);
+    wordLogBuffer = '';
+    if (fromError) logToBugsnag(new VBAError(errorDescription));
+    else showLogFile();
+  };
+}
