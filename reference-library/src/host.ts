@@ -18,7 +18,7 @@ export interface LogEvent {
 }
 
 /** The service's servers by what they serve; each has an address per build stage. */
-export type ServerName = 'web' | 'api' | 'webApp' | 'search' | 'storage';
+export type ServerName = 'web' | 'api' | 'webApp' | 'search' | 'storage' | 'content';
 
 /** A request as the library hands it to its host. */
 export type HostRequest = Pick<RequestInit, 'body' | 'cache' | 'credentials' | 'signal'> & {
@@ -62,6 +62,8 @@ export interface LibraryHost {
     writerScript?: string;
     crashReportingKey?: string;
   };
+  /** Shows a line of text in the add-on for Google Docs, with links behind it. */
+  setStatus?: (html: string, links: readonly { text: string; url: string }[]) => void;
   /** Decodes HTML character references in place of the library's own decoder. */
   decodeEntities?: (text: string) => string;
   log?: (event: LogEvent) => void;

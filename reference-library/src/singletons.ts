@@ -22,6 +22,7 @@ import { _Session } from './runtime/session';
 import { _Socket } from './runtime/socket';
 import { testFlags } from './runtime/testFlags';
 import { _Versioning } from './runtime/versioning';
+import * as citationLinks from './write/citationLinks';
 import * as cleanHtml from './write/cleanHtml';
 import { extractNotesAndNumerals } from './write/entryNotes';
 import { stripStyles } from './write/stripStyles';
@@ -64,6 +65,6 @@ export const singletons = {
     RetryHandler: plain(RetryHandler),
   },
   write: {
-    Utils: kept({ ...cleanHtml, extractNotesAndNumerals, stripStyles }),
+    Utils: kept({ ...cleanHtml, ...citationLinks, extractNotesAndNumerals, stripStyles }),
   },
 } as const;

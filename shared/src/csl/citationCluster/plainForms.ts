@@ -1,0 +1,42 @@
+import { formatAuthors, formatYear } from '../../labels/labels';
+import { formatSuffix } from '../formatSuffix';
+import { type CitationCluster, getClusterFlags, invalidCitation } from './items';
+
+/** The citation as EndNote writes it until it formats the document. Its references have numbers of their own there. */
+export function encodeCitationEndnote(
+  cluster: CitationCluster,
+  idMapping: Readonly<Record<string, string | number>>,
+): string {
+  const pieces = cluster.map(({ pub, options = {} }) => {
+    if (!pub) throw invalidCitation('Missing pub object');
+    if (!pub._id) throw invalidCitation('Missing pub._id');
+    if (!Object.hasOwn(idMapping, pub._id)) throw invalidCitation('Missing _id in idMapping');
+    const { locator, prefix, suffix = '', noAuthor, noYear, narrative, bibliographyOnly } = options;
+    const author = noAuthor ? '' : formatAuthors(pub, { etAl: false, output: 'last', includeItalics: false });
+    const year = noYear ? '' : formatYear(pub);
+    const marker = bibliographyOnly ? '@hidden' : narrative ? '@author-year' : '';
+    const place = locator ? `@${locator}` : marker && '@';
+    const before = prefix ? `${prefix}\\` : '';
+    return `${before}${author}, ${year} #${idMapping[pub._id]}${suffix}${place}${marker}`;
+  });
+  return `{${pieces.join('; ')}}`;
+}
+
+/** The citation as the program writes it without a style. */
+export function encodeCitationReflorium(cluster: CitationCluster): string {
+  const flags = getClusterFlags(cluster);
+  if (flags.override) return flags.override;
+  if (flags.bibliographyOnly) return '[no in-text citation]';
+  const pieces = cluster.map(({ pub, options = {} }) => {
+    if (!pub) throw invalidCitation('Missing pub object');
+    const { locator, locatorLabel, prefix, suffix, noAuthor, noYear, narrative } = options;
+    const author = formatAuthors(pub, { etAl: true, output: 'last', includeItalics: false });
+    const year = formatYear(pub);
+    const dated = narrative ? `${author} (${year})` : `${author} ${year}`;
+    const text = noAuthor ? year : noYear ? author : dated;
+    const place = locator ? `, ${locatorLabel || 'page'} ${locator}` : '';
+    return (prefix ? `${prefix} ` : '') + text + place + formatSuffix(suffix);
+  });
+  const text = pieces.join('; ');
+  return flags.narrative || flags.plainText ? text : `(${text})`;
+}
