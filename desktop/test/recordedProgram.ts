@@ -1,12 +1,14 @@
 import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type RecordedFrame, recordedDesk } from '@reflorium/platform';
+import { type RecordedFrame, recordedDesk, type Word } from '@reflorium/platform';
 import { app, ipcMain } from 'electron';
 import { afterAll, vi } from 'vitest';
 import { createApi } from '../src/api/common/createApi';
 import { platform } from '../src/app/common/platform';
+import { getAppVersionWithEnvSuffix, getResourcePath } from '../src/app/main/paths';
 import { getUserDataOrThrow } from '../src/auth/common/selectors';
 import type { AutoUpdater } from '../src/autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../src/bridge/main/bridge';
@@ -30,6 +32,7 @@ import { isWindowWaitingForRender } from '../src/window/common/selectors';
 import type { WindowType } from '../src/window/common/state';
 import { createWindowManager } from '../src/window/main/windowManager';
 import { createWordServices } from '../src/word/main/createWordServices';
+import { type RequestHandler, startEndpoint } from '../src/word/main/endpoint';
 import { type AnswerCommand, playHelper } from './playHelper';
 import { startCslWorker, startReferenceWorker } from './startWorker';
 
@@ -60,6 +63,15 @@ function playPage(frame: RecordedFrame, windowType: WindowType) {
   return { ...store, page, frame };
 }
 
+export interface RecordedOptions {
+  /** The Word that the program works with, by a real helper and its endpoint. */
+  word?: Word;
+  /** What the helper answers when there is no Word. */
+  answerCommand?: AnswerCommand;
+}
+
+const agree: AnswerCommand = () => '{"message":"ok"}';
+
 /** As much of a built program as is read from disk. Call it outside tests. */
 export function makeProgramFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
@@ -73,8 +85,16 @@ export function makeProgramFolder(): string {
   return folder;
 }
 
+/** Lays the helper beside the program, and opens an endpoint for the template. */
+async function connectWord(word: Word, handleWordRequest: RequestHandler) {
+  word.helper.install(getResourcePath());
+  const server = await startEndpoint(0, handleWordRequest);
+  word.program = { port: (server.address() as AddressInfo).port, version: getAppVersionWithEnvSuffix() };
+  afterAll(() => void server.close());
+}
+
 /** Call it once in a test file, outside its tests. The back end with its store, workflows, windows and menus on a desk of records, and a store for each page. */
-export async function startRecordedProgram(answerCommand: AnswerCommand = () => '{"message":"ok"}') {
+export async function startRecordedProgram({ word: userWord, answerCommand }: RecordedOptions = {}) {
   await app.whenReady();
   vi.spyOn(app, 'getAppPath').mockReturnValue(makeProgramFolder());
   const bridge = createBridge(ipcMain);
@@ -100,7 +120,7 @@ export async function startRecordedProgram(answerCommand: AnswerCommand = () => 
     api,
     trackEvent,
     showLogFile: vi.fn(),
-    startHelper: () => playHelper(answerCommand),
+    startHelper: userWord ? undefined : () => playHelper(answerCommand ?? agree),
   });
   const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
   const services = {
@@ -129,6 +149,7 @@ export async function startRecordedProgram(answerCommand: AnswerCommand = () => 
   await windowManager.createBrowserWindows();
   windowManager.makeAppReadyToUse();
   const [main, modal] = recordedDesk.frames.slice(first);
+  if (userWord) await connectWord(userWord, word.handleWordRequest);
   return {
     ...services,
     bridge,

@@ -7,6 +7,7 @@ import {
   type GatheringCommand,
   type GatheringMessage,
   type ListPart,
+  LONGEST_REQUEST,
   type MissingData,
   silenceLimits,
   startGathering,
@@ -72,6 +73,9 @@ export class DocumentAction {
 
   receiveData(entries: readonly SentData[]): void {
     if (this.#gathering.at !== 'fetching') return;
+    // Word has nothing of what it was asked for: the user has deleted these citations meanwhile.
+    if (entries.length === 0)
+      for (const id of this.#missing().slice(0, LONGEST_REQUEST)) this.clusters.delete(id);
     for (const { clusterId, json } of entries) {
       const cluster = this.clusters.get(clusterId);
       if (!cluster) this.#host.log(`The ${clusterId} cluster does not exists in the current DocProcessor`);

@@ -185,16 +185,25 @@ function receivePiece({ document, value }: Request): void {
   });
 }
 
-/** The requests about a document's citations. The first whose element has a value is handled. */
-const requests: readonly (readonly [name: string, handle: (request: Request) => void])[] = [
-  ['requestCluster', placeCitation],
-  ['sendClusters', receiveClusterList],
-  ['sendData', receiveData],
-  ['sendDataPartial', receivePiece],
-  ['openDocSettings', openDocSettings],
-];
+type Presence = 'present' | 'set';
 
-export const documentRequestNames = requests.map(([name]) => name);
+/** The requests about a document's citations. The first whose element is there, or has a value, is handled. */
+const requests: readonly (readonly [name: string, presence: Presence, handle: (request: Request) => void])[] =
+  [
+    ['requestCluster', 'set', placeCitation],
+    ['sendClusters', 'set', receiveClusterList],
+    // Empty when the user has deleted all that was asked for.
+    ['sendData', 'present', receiveData],
+    ['sendDataPartial', 'set', receivePiece],
+    ['openDocSettings', 'set', openDocSettings],
+  ];
+
+const findRequest = (value: XmlRecord) =>
+  requests.find(([name, presence]) => (presence === 'set' ? value[name] : name in value));
+
+/** Whether a request is about a document's citations. */
+export const isDocumentRequest = (value: XmlRecord): boolean =>
+  'sendClusters' in value || findRequest(value) !== undefined;
 
 function kindOf(name: string, value: XmlRecord): RequestKind {
   if (name === 'sendData' || name === 'sendDataPartial') return 'data';
@@ -203,7 +212,7 @@ function kindOf(name: string, value: XmlRecord): RequestKind {
 
 export function handleRequest(request: Request): void {
   const { document, value } = request;
-  const [name, handle] = requests.find(([name]) => value[name]) ?? [];
+  const [name, , handle] = findRequest(value) ?? [];
   if (!name || !handle) {
     logger.log.error('Unrecognized request (should not have happened).');
     return;

@@ -3,6 +3,7 @@ import type { DocPub, Pub } from '@reflorium/shared';
 import type { Ownership } from '../../docSettings/common/actions';
 import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
+import { pickNewPub, pickWork } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import type { OpenDocument } from './createDocProcessor';
 import type { DocumentServices } from './documentServices';
@@ -32,9 +33,9 @@ export function createWholeDocument(
   function changePubOwnership(pub: DocPub, ownership: Ownership, keepLibraryVersion: boolean): DocPub {
     if (ownership !== 'library') return { ...pub, docExtraData: { ...pub.docExtraData, isLocal: true } };
     const libraryPub = docPubs.findLibraryPub(pub);
-    if (!libraryPub) return docPubs.insertLibraryPub(pub);
+    if (!libraryPub) return docPubs.insertLibraryPub(pickNewPub(pub));
     if (keepLibraryVersion) return libraryPub;
-    const update = diffToLibraryUpdate(fieldsCoder.diff(libraryPub, pub));
+    const update = diffToLibraryUpdate(fieldsCoder.diff(pickWork(libraryPub), pickWork(pub)));
     return docPubs.updateLibraryPub(libraryPub, update);
   }
 
@@ -86,8 +87,7 @@ export function createWholeDocument(
       await ensureAll();
       const pubs = document.references.getAll();
       const ids = pubs.flatMap((pub) => {
-        const libraryPub =
-          docPubs.findLibraryPub(pub) ?? docPubs.insertLibraryPub({ ...pub, folders, labels });
+        const libraryPub = docPubs.findLibraryPub(pub) ?? docPubs.insertLibraryPub(pickNewPub(pub));
         return libraryPub.source_id ?? [];
       });
       if (folders.length > 0) libraryModel.pushOrPullCollections(ids, 'folders', 'push', folders);

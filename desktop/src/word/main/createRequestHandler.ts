@@ -11,9 +11,9 @@ import type { DocumentProcessor } from '../../document/main/createDocProcessors'
 import { NO_DOC_ID } from '../../document/main/createDocProcessors';
 import type { DocumentServices } from '../../document/main/documentServices';
 import {
-  documentRequestNames,
   handleRequest,
   handleRequestDocSettings,
+  isDocumentRequest,
 } from '../../document/main/handleRequest';
 import { rfEnv } from '../../environment/common/environment';
 import { IPCError } from '../../errors/common/namedErrors';
@@ -131,9 +131,7 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
       insertTestCluster(document, request);
       return { answer: undefined };
     }
-    if (!documentRequestNames.some((name) => request[name] || (name === 'sendClusters' && name in request))) {
-      throw new RequestError(400, 'Unrecognized request');
-    }
+    if (!isDocumentRequest(request)) throw new RequestError(400, 'Unrecognized request');
     await handleRequestDocSettings(document, request, documentServices);
     return {
       answer: undefined,

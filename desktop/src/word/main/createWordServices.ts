@@ -41,9 +41,10 @@ export function createWordServices(neighbours: Neighbours): WordServices {
   const { api, bridge, showLogFile, startHelper, store, trackEvent } = neighbours;
   const { dispatch, getState } = store;
 
+  const wordBridge = createWordBridge(startHelper);
   const { runWordMacro, restartWord, sayGoodbye } = createWordHelper(
     { dispatch, wordIsIdle: () => pluginState.updatePluginState('INACTIVE') },
-    createWordBridge(startHelper),
+    wordBridge,
   );
   const docxScans = createDocxScans();
   const documentServices: DocumentServices = {
@@ -79,6 +80,7 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     clearParsedDocxCache: docxScans.clearParsedDocxCache,
     citing,
     handleCommandTrigger: pluginState.handleCommandTrigger,
+    getPluginState: pluginState.getPluginState,
     updatePluginState: pluginState.updatePluginState,
     handleWordRequest: createRequestHandler({
       api,
@@ -94,5 +96,6 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     runWordMacro,
     restartWord,
     sayGoodbye,
+    stopHelper: wordBridge.stop,
   };
 }

@@ -65,6 +65,7 @@ export interface WordServices extends DocProcessors {
   citing: Citing;
   /** Runs a command of Word's template, after ending what Word does, or refuses it while Word formats. */
   handleCommandTrigger(command: string): void;
+  getPluginState(): PluginState;
   updatePluginState(state: PluginState): void;
   /** Forgets what was read from documents' files and has not been asked for. */
   clearParsedDocxCache(): void;
@@ -75,4 +76,5 @@ export interface WordServices extends DocProcessors {
   restartWord(): void;
   /** Tells Word that the program ends. */
   sayGoodbye(): void;
+  stopHelper(): void;
 }

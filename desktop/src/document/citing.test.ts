@@ -1,0 +1,124 @@
+import type { OpenDocument } from '@reflorium/platform';
+import type { DocPub } from '@reflorium/shared';
+import { expect, test } from 'vitest';
+import { startCiting } from '../../test/citingUser';
+import { updateLocalSettingsAction } from '../localSettings/common/actions';
+
+const program = await startCiting();
+const { addWork, command, insert, openDialog, seen, store, userWord, waitForIdle, libraryModel } = program;
+const smith = addWork('Smith', '2020');
+const jones = addWork('Jones', '2019');
+const miller = addWork('Miller', '2018');
+
+const texts = ({ citations }: OpenDocument) => citations.map(({ text }) => text);
+const chosen = () => store.getState().cluster;
+const cite = (pub: DocPub, options: DocPub['_cite_options']): DocPub => ({ ...pub, _cite_options: options });
+
+async function insertAt(document: OpenDocument, place: string, ...pubs: DocPub[]) {
+  document.clickBehind(place);
+  await openDialog();
+  insert(pubs);
+  await waitForIdle();
+}
+
+test('a citation is inserted, changed, emptied and deleted, and the bibliography follows', async () => {
+  const thesis = await userWord.open(['First. Second.', 'Third.']);
+  await insertAt(thesis, 'Second', smith);
+  expect(thesis.text).toBe('First. Second(Smith 2020).\nThird.\nSmith, A. 2020. Work of Smith.');
+  await insertAt(thesis, 'First', cite(jones, { locator: '5', prefix: 'see' }), miller);
+  expect(texts(thesis)).toEqual(['(see Jones 2019, 5; Miller 2018)', '(Smith 2020)']);
+
+  thesis.clickCitation(0);
+  await openDialog();
+  expect(chosen().map(({ title, _cite_options }) => [title, _cite_options?.locator])).toEqual([
+    ['Work of Jones', '5'],
+    ['Work of Miller', ''],
+  ]);
+  insert([cite(chosen()[1]!, { no_author: true })], true);
+  await waitForIdle();
+  expect(texts(thesis)).toEqual(['(2018)', '(Smith 2020)']);
+
+  thesis.emptyCitation(1);
+  command('ReformatCitations');
+  await seen(() => thesis.text).toBe('First(2018). Second.\nThird.\nMiller, A. 2018. Work of Miller.');
+  await waitForIdle();
+  thesis.clickCitation(0);
+  await openDialog();
+  insert([], true);
+  await seen(() => thesis.citations).toHaveLength(0);
+  await waitForIdle();
+  await userWord.close(thesis);
+});
+
+test('who is faster than Word changes no other citation, and loses nothing', async () => {
+  const thesis = await userWord.open(['One. Two. Three.']);
+  await insertAt(thesis, 'One', smith);
+  thesis.clickBehind('Three');
+  command('AddOrEditCitation');
+  insert([jones]);
+  await waitForIdle();
+  expect(texts(thesis)).toEqual(['(Smith 2020)', '(Jones 2019)']);
+
+  // In a citation, what was chosen goes behind what stands there, and a work is not cited twice.
+  thesis.clickCitation(0);
+  command('AddOrEditCitation');
+  insert([miller, program.docPubs.getDocPubFromLibrary('Smith-2020')!]);
+  await waitForIdle();
+  expect(texts(thesis)).toEqual(['(Smith 2020; Miller 2018)', '(Jones 2019)']);
+
+  // Chosen in the open dialog, before Word says that it edits.
+  const asked = new Promise<void>((resolve) => {
+    userWord.once('requestCluster', async () => {
+      program.pages.MAIN.dispatch({ type: 'SET_CITATIONS', payload: { pubs: [jones] } });
+      resolve();
+    });
+  });
+  thesis.clickCitation(0);
+  await openDialog();
+  await asked;
+  expect(chosen().map(({ title }) => title)).toEqual(['Work of Smith', 'Work of Miller', 'Work of Jones']);
+  command('ReformatCitations');
+  await waitForIdle();
+  expect(texts(thesis)).toEqual(['(Smith 2020; Miller 2018)', '(Jones 2019)']);
+  await userWord.close(thesis);
+});
+
+test('without automatic update a citation stands alone until the document is formatted', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', smith);
+  store.dispatch(updateLocalSettingsAction({ autoUpdateBibliography: false }));
+  await insertAt(
+    thesis,
+    'Two',
+    cite(jones, { prefix: 'see', locator: '12', locator_label: 'Page', suffix: ', too' }),
+  );
+  expect(thesis.text).toBe(
+    'One(Smith 2020). Two(see Jones 2019, page 12, too).\nSmith, A. 2020. Work of Smith.',
+  );
+  command('ReformatCitations');
+  await seen(() => thesis.bibliography).toHaveLength(2);
+  await waitForIdle();
+  expect(texts(thesis)).toEqual(['(Smith 2020)', '(see Jones 2019, 12, too)']);
+  store.dispatch(updateLocalSettingsAction({ autoUpdateBibliography: true }));
+  await userWord.close(thesis);
+});
+
+test('a correction in the library shows in every open document, and stays', async () => {
+  const [one, other] = [await userWord.open(['One.']), await userWord.open(['Other.'])];
+  for (const document of [one, other]) {
+    await userWord.bringToFront(document);
+    await insertAt(document, document === one ? 'One' : 'Other', smith);
+  }
+  libraryModel.updatePub({ _id: 'Smith-2020', title: 'Corrected', published: { year: '2021' } });
+  for (const document of program.word.getAllDocProcessors()) {
+    document.setSyncUpdates([{ id: 'Smith-2020', updated: 5 }]);
+  }
+  for (const document of [one, other, one]) {
+    await userWord.bringToFront(document);
+    command('ReformatCitations');
+    await seen(() => document.text).toContain('(Smith 2021).\nSmith, A. 2021. Corrected.');
+    await waitForIdle();
+  }
+  await userWord.close(one);
+  await userWord.close(other);
+});

@@ -1,0 +1,67 @@
+import { Word } from '@reflorium/platform';
+import type { DocPub, Pub } from '@reflorium/shared';
+import { afterAll, expect, vi } from 'vitest';
+import { actions } from '../src/store/common/actions';
+import { getLocales, readStyle } from './citationStyles';
+import { startRecordedProgram } from './recordedProgram';
+import { wait } from './wait';
+
+/**
+ * A signed-in user with the program and a Word of its own, who cites without the dialog's page. Call it once in a test
+ * file, outside its tests.
+ */
+export async function startCiting(platform?: ConstructorParameters<typeof Word>[0]) {
+  const word = new Word(platform);
+  const program = await startRecordedProgram({ word });
+  const { store, pages, libraryModel, docPubs, styleStore, localeStore } = program;
+  vi.spyOn(styleStore, 'loadStyle').mockImplementation(async (id) => readStyle(id));
+  vi.spyOn(localeStore, 'getLocales').mockImplementation(async (id) => getLocales(id));
+  store.dispatch(actions.loginSuccessAction({ mode: 'anonymous', nameFromOS: 'Ann', userId: 'ann' }));
+  afterAll(async () => {
+    program.word.stopHelper();
+    await word.stop();
+  });
+
+  /** Puts a work of one author and year into the library, and gives it as the dialog finds it. */
+  function addWork(last: string, year: string, further: Pub = {}): DocPub {
+    const _id = `${last}-${year}`;
+    const title = `Work of ${last}`;
+    const author = [{ last, first: 'A' }];
+    libraryModel.insertPub({
+      _id,
+      title,
+      author,
+      published: { year },
+      pubtype: 'RF_BOOK',
+      owner: 'ann',
+      ...further,
+    });
+    return docPubs.getDocPubFromLibrary(_id)!;
+  }
+
+  const command = (name: string) => void store.dispatch(actions.triggerCommandAction(name));
+
+  /** What the dialog does when the user presses Enter. */
+  function insert(pubs: DocPub[], updating = false) {
+    const { dispatch } = pages.MAIN;
+    dispatch(actions.closeWindowAction('MAIN'));
+    dispatch(actions.addCurrentClusterAction(pubs, updating));
+    dispatch(actions.clearClusterAction());
+  }
+
+  return {
+    ...program,
+    userWord: word,
+    addWork,
+    command,
+    insert,
+    /** The command opens the dialog, and Word has said what it holds. */
+    async openDialog() {
+      command('AddOrEditCitation');
+      await vi.waitUntil(() => store.getState().ui.viewStatus.endsWith('-citation'), wait);
+    },
+    /** Word writes, or has nothing to do any more. */
+    waitForIdle: () => vi.waitUntil(() => program.word.getPluginState() === 'INACTIVE', wait),
+    seen: (read: () => unknown) => expect.poll(read, wait),
+  };
+}
