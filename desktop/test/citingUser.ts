@@ -18,6 +18,8 @@ export async function startCiting(platform?: ConstructorParameters<typeof Word>[
   vi.spyOn(localeStore, 'getLocales').mockImplementation(async (id) => getLocales(id));
   store.dispatch(actions.loginSuccessAction({ mode: 'anonymous', nameFromOS: 'Ann', userId: 'ann' }));
   afterAll(async () => {
+    // The last command ends before its helper does.
+    await program.word.runWordMacro('SendPing');
     program.word.stopHelper();
     await word.stop();
   });

@@ -35,6 +35,8 @@ interface PluginStateServices extends Pick<WordServices, 'runWordMacro'> {
 export function createPluginState({ store, citing, runWordMacro, getLastDocProcessor }: PluginStateServices) {
   const { dispatch, getState } = store;
   let pluginState: PluginState = 'INACTIVE';
+  /** Word has what it is to write, so its next report says that it has written. */
+  let hasFetched = false;
 
   const logState = () => logger.log.info(`[STATE MANAGER] Plugin state: ${pluginState}`);
 
@@ -53,17 +55,31 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     runWordMacro(command);
   }
 
+  function updatePluginState(state: PluginState): void {
+    logger.log.info(`[STATE MANAGER] Handling state update: ${state}`);
+    logState();
+    pluginState = state;
+    hasFetched = false;
+    if (state === 'FORMATTING') runWordMacro(wordCommands.DisableControlsFormatting);
+    if (state === 'INACTIVE' && getModalType(getState()) === 'FORMATTING_IN_PROCESS') {
+      dispatch(closeWindowAction('MODAL'));
+    }
+  }
+
   return {
     getPluginState: () => pluginState,
+    updatePluginState,
 
-    updatePluginState(state: PluginState): void {
-      logger.log.info(`[STATE MANAGER] Handling state update: ${state}`);
-      logState();
-      pluginState = state;
-      if (state === 'FORMATTING') runWordMacro(wordCommands.DisableControlsFormatting);
-      if (state === 'INACTIVE' && getModalType(getState()) === 'FORMATTING_IN_PROCESS') {
-        dispatch(closeWindowAction('MODAL'));
-      }
+    /** Word has fetched what it is to write. */
+    noteFetched(): void {
+      hasFetched = true;
+    },
+
+    /** What Word says of itself. The end of an earlier action may be told when the next one formats already. */
+    handleReport(state: PluginState): void {
+      if (state === 'INACTIVE' && pluginState === 'FORMATTING' && !hasFetched) {
+        logger.log.info('[STATE MANAGER] Word has ended an earlier action');
+      } else updatePluginState(state);
     },
 
     /** Runs a command, after ending what Word does, or refuses it while Word formats. */

@@ -85,7 +85,7 @@ const fields: readonly (readonly [name: string, handle: Handle])[] = [
     'updatePluginState',
     (value, { endedActionName }, { store, pluginState }) => {
       const state = pluginStates.find((one) => one === value);
-      if (state) pluginState.updatePluginState(state);
+      if (state) pluginState.handleReport(state);
       const ended = textOf(endedActionName);
       if (!ended) return;
       if (ended === 'sendFormatting') {
