@@ -212,10 +212,12 @@ function kindOf(name: string, value: XmlRecord): RequestKind {
 
 export function handleRequest(request: Request): void {
   const { document, value } = request;
+  const { word } = request.services;
   const [name, , handle] = findRequest(value) ?? [];
   if (!name || !handle) {
     logger.log.error('Unrecognized request (should not have happened).');
     return;
   }
   if (!document.gate.holdsBack(kindOf(name, value))) handle(request);
+  else if (word.getPluginState() === 'FORMATTING') word.updatePluginState('INACTIVE');
 }

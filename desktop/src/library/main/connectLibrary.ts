@@ -1,6 +1,6 @@
 import { connectHost, type HostRequest } from '@reflorium/reference-library/host';
 import type { CrossFetch, CrossFetchOptions } from '../../crossFetch/common/crossFetch';
-import { apiUrl, vexaUrl, webappOldUrl, webappUrl } from '../../environment/common/environment';
+import { apiUrl, contentUrl, vexaUrl, webappOldUrl, webappUrl } from '../../environment/common/environment';
 import { libraryHost } from '../common/libraryHost';
 
 /** Forms and files go out as the bytes that they are, with the type that goes with them. */
@@ -24,6 +24,7 @@ export function connectLibrary(fetch: CrossFetch): void {
     fetch: (address, request) => fetch(address, pack(request)),
     servers: {
       api: { production: apiUrl },
+      content: { production: contentUrl },
       search: { production: vexaUrl },
       web: { production: webappOldUrl },
       webApp: { production: webappUrl },

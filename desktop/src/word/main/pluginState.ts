@@ -5,7 +5,7 @@ import { changeViewAction, openSettingsAction } from '../../view/common/actions'
 import { isInsertingOrEditing } from '../../view/common/selectors';
 import type { SettingsViewName } from '../../view/common/state';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
-import { getModalType, isModalOpen } from '../../window/common/selectors';
+import { getModalType, isModalOpen, isReferenceEditorOpen } from '../../window/common/selectors';
 import { wordCommands } from '../common/wordCommands';
 import type { Citing } from './citing';
 import type { DocProcessor, WordServices } from './wordServices';
@@ -26,6 +26,9 @@ const settingsCommands = new Map<string, SettingsViewName>([
   [wordCommands.OpenDocSettings, 'document-settings'],
 ]);
 
+/** How long Word may take to send its list after a command to format, in ms. */
+const LIST_LIMIT = 10_000;
+
 interface PluginStateServices extends Pick<WordServices, 'runWordMacro'> {
   store: Pick<AppStore, 'dispatch' | 'getState'>;
   citing: Pick<Citing, 'ask' | 'begin' | 'cancel'>;
@@ -37,6 +40,8 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
   let pluginState: PluginState = 'INACTIVE';
   /** Word has what it is to write, so its next report says that it has written. */
   let hasFetched = false;
+  /** A command to format whose list Word has not sent yet. */
+  let expected: object | undefined;
 
   const logState = () => logger.log.info(`[STATE MANAGER] Plugin state: ${pluginState}`);
 
@@ -51,8 +56,23 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     }
     citing.cancel();
     if (reset) getLastDocProcessor(false)?.resetState();
-    if (command === wordCommands.ReformatCitations) startProfilerTimer('reformat-citations');
-    runWordMacro(command);
+    if (command === wordCommands.ReformatCitations) reformat();
+    else runWordMacro(command);
+  }
+
+  /**
+   * Formatting begins with the command, not when Word's list arrives: a dialog that was opened in between would be closed
+   * under the user's hands.
+   */
+  async function reformat(): Promise<void> {
+    startProfilerTimer('reformat-citations');
+    pluginState = 'FORMATTING';
+    const own = {};
+    expected = own;
+    const result = await runWordMacro(wordCommands.ReformatCitations);
+    const giveUp = () => expected === own && updatePluginState('INACTIVE');
+    if (result.type === 'error') giveUp();
+    else setTimeout(giveUp, LIST_LIMIT).unref();
   }
 
   function updatePluginState(state: PluginState): void {
@@ -60,6 +80,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     logState();
     pluginState = state;
     hasFetched = false;
+    expected = undefined;
     if (state === 'FORMATTING') runWordMacro(wordCommands.DisableControlsFormatting);
     if (state === 'INACTIVE' && getModalType(getState()) === 'FORMATTING_IN_PROCESS') {
       dispatch(closeWindowAction('MODAL'));
@@ -93,7 +114,8 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
         if (showsModal) dispatch(showModalAction({ type: 'FORMATTING_IN_PROCESS' }));
         return;
       }
-      dispatch(closeWindowAction('MODAL'));
+      // Somebody may write a reference beside Word.
+      if (!isReferenceEditorOpen(getState())) dispatch(closeWindowAction('MODAL'));
       // The dialog has settings of its own; Word goes on with the citation.
       const settingsView = settingsCommands.get(command);
       if (settingsView && isInsertingOrEditing(getState())) {
