@@ -123,6 +123,13 @@ test.each<[string, DuplicatePub, DuplicatePub, inLibrary: boolean, online: boole
     true,
   ],
   [
+    'a volume of a lettered series',
+    pub('a', 'dup_sha1:1', { ...article, published, volume: 'D 12' }),
+    pub('b', 'dup_sha1:1', { ...article, published, volume: '12' }),
+    true,
+    true,
+  ],
+  [
     'a thesis and the article of the same title',
     pub('a', 'sha1:1 dup_sha1:1', { ...article, pubtype: 'RF_THESIS', published }),
     pub('b', 'sha1:1 dup_sha1:1', { ...article, published }),

@@ -10,7 +10,7 @@ const worksOfADay: ReadonlySet<PubTypeId | undefined> = new Set([
   'RF_PERSONAL_COMMUNICATION',
 ]);
 
-const romanNumber = /^M{0,3}(?:C[MD]|D?C{0,3})(?:X[CL]|L?X{0,3})(?:I[XV]|V?I{0,3})(?![\p{L}\p{N}])/iu;
+const romanNumber = /^M{0,3}(?:C[MD]|D?C{0,3})(?:X[CL]|L?X{0,3})(?:I[XV]|V?I{0,3})(?![\p{L}\p{N}]|\s+\d)/iu;
 const romanDigits = new Map(Object.entries({ I: 1, V: 5, X: 10, L: 50, C: 100, D: 500, M: 1000 }));
 
 /** A smaller digit before a larger one is taken away: IV. */

@@ -93,7 +93,7 @@ function writeUrl({ record, start, end }: Writing): string | undefined {
 
 /** Processors fail over a list without names. */
 function writeNames(names: readonly AuthorName[], { start }: Writing) {
-  const written = names.flatMap((name) => nameToCSL(name) ?? []);
+  const written = (names || []).flatMap((name) => nameToCSL(name) ?? []);
   if (!written[0]) return undefined;
   if (start) written[0].family = start + (written[0].family ?? '');
   return written;

@@ -61,7 +61,7 @@ const tagWriters: ReadonlyMap<string, TagWriter> = new Map<string, TagWriter>([
 
 /** A line for each attached file, that of the article itself under L1. */
 function writeFiles(record: Pub, { collections = [], gdrive_config = {} }: RisWriteOptions): string[] {
-  return (record.attachments ?? []).map((attachment) => {
+  return (record.attachments || []).map((attachment) => {
     const tag = attachment.article_pdf ? 'L1' : 'L4';
     return `${tag}  - ${getFullPathFilename(record, attachment, collections, gdrive_config)}`;
   });

@@ -52,7 +52,7 @@ export function cleanAttachment(
 
 /** Adds a file to the record. */
 export function addAttachment(pub: Pub, attachment: AttachmentRecord): void {
-  pub.attachments ??= [];
+  pub.attachments ||= [];
   autoClean(pub, attachment);
   pub.attachments.push(attachment);
 }

@@ -65,6 +65,7 @@ test('addresses give keys when they tell works apart', () => {
       ['http://www.site.com/1', 'http://www.site.com/2', 'http://en.wikipedia.org/wiki/Word'],
     ],
     [{ url: ['http://site.com/about/us'] }, []],
+    [{ url: '', crawl_urls: '', webimport_sha1s: '' } as unknown as Pub, []],
     [{ url: ['http://site.com/about/us.pdf'] }, ['http://site.com/about/us.pdf']],
     [{ url: ['http://site.com/a.pdf', 'http://site.com/b.pdf'] }, []],
     [

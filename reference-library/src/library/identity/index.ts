@@ -66,7 +66,8 @@ const isPdfFile = [/\/\/./g, /\/[^/]+\.pdf$/g];
 const pageTypes: ReadonlySet<string | undefined> = new Set(['RF_WEBSITE', 'RF_VIDEO', 'RF_NEWS_ARTICLE']);
 
 /** For records without a link that tells works apart: addresses without digits that still seem to. */
-function otherLinks({ pubtype, url: urls = [] }: Pub): string[] {
+function otherLinks({ pubtype, url }: Pub): string[] {
+  const urls = url || [];
   const named = urls.filter((link) => typeof link === 'string' && !/\d/.test(link));
   if (pageTypes.has(pubtype)) {
     return named.filter((link) => matchInOrder(link, hasTwoPathSlashes) || matchInOrder(link, hasQuery));
@@ -77,17 +78,17 @@ function otherLinks({ pubtype, url: urls = [] }: Pub): string[] {
   );
 }
 
-/** The keys of a record. Two records that share one describe the same work. */
+/** The keys of a record. Two records that share one describe the same work. An emptied list may be an empty text. */
 export function collectIdList(pub: Pub): string[] {
   const fieldKeys = keyFields
     .filter((field) => pub[field] && (field !== 'isbn' || pub.pubtype === 'RF_BOOK'))
     .map((field) => `${field}:${pub[field]}`);
-  const crawled = (pub.crawl_urls ?? []).filter((url) => typeof url === 'string').flatMap(withoutProxy);
+  const crawled = (pub.crawl_urls || []).filter((url) => typeof url === 'string').flatMap(withoutProxy);
   const workLinks = [...links(pub), ...crawled].filter(isWorkLink);
   return unique([
     ...fieldKeys,
     ...(workLinks.length > 0 ? workLinks : otherLinks(pub)).map((link) => `url:${link}`),
-    ...(pub.webimport_sha1s ?? []).map((hash) => `webimport_sha1:${hash}`),
+    ...(pub.webimport_sha1s || []).map((hash) => `webimport_sha1:${hash}`),
     ...(pub.original_id ? [`original_id:${pub.original_id}`] : []),
   ]);
 }

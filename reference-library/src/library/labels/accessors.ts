@@ -16,7 +16,7 @@ export function getBibTeXkey(pub: Pub, options: { use_original_citekey?: boolean
 }
 
 export const getAttachment = (pub: Pub, id: string): AttachmentRecord | null =>
-  pub.attachments?.findLast(({ _id }) => _id === id) ?? null;
+  (pub.attachments || []).findLast(({ _id }) => _id === id) ?? null;
 
 export function removeAttachment(pub: Pub, id: string): void {
   if (pub.attachments) pub.attachments = pub.attachments.filter(({ _id }) => _id !== id);
@@ -24,7 +24,7 @@ export function removeAttachment(pub: Pub, id: string): void {
 
 /** The attachment that is the article itself. */
 export const getPdfAttachment = (pub: Pub): AttachmentRecord | null =>
-  pub.attachments?.findLast(({ article_pdf }) => article_pdf === 1) ?? null;
+  (pub.attachments || []).findLast(({ article_pdf }) => article_pdf === 1) ?? null;
 
 export const hasPdf = (pub: Pub): boolean => getPdfAttachment(pub) !== null;
 

@@ -1,18 +1,20 @@
 import type { Pub } from '@reflorium/shared';
 import { unique } from '../../runtime/array';
 
+// An emptied list may be stored as an empty text.
+
 export function addUrl(pub: Pub, url: string | null | undefined): void {
   if (!url) return;
-  pub.url ??= [];
+  pub.url ||= [];
   pub.url.push(url);
 }
 
 export function addCrawlUrls(pub: Pub, urls: readonly string[] | null | undefined): void {
-  if (urls) pub.crawl_urls = unique([...(pub.crawl_urls ?? []), ...urls]);
+  if (urls) pub.crawl_urls = unique([...(pub.crawl_urls || []), ...urls]);
 }
 
 export function addWebimportSha1(pub: Pub, hash: string): void {
-  pub.webimport_sha1s ??= [];
+  pub.webimport_sha1s ||= [];
   pub.webimport_sha1s.push(hash);
 }
 
@@ -26,7 +28,7 @@ export interface AssociatedItem {
 
 /** Adds an associated item unless one with the same PubMed id or DOI is there. */
 export function addXref(pub: Pub, item: AssociatedItem): void {
-  pub.xref ??= [];
+  pub.xref ||= [];
   const isKnown = (pub.xref as AssociatedItem[]).some(
     ({ pmid, doi }) =>
       (pmid !== undefined && item.pmid !== undefined && String(pmid) === String(item.pmid)) ||

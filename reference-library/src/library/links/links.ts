@@ -75,11 +75,11 @@ export function hasPublisherLink(pub: Pub): boolean {
   );
 }
 
-export const crawlUrlsContainDoi = (pub: Pub): boolean => pub.crawl_urls?.some(containsDoiHost) ?? false;
+export const crawlUrlsContainDoi = (pub: Pub): boolean => (pub.crawl_urls || []).some(containsDoiHost);
 
 /** The first address of the record whose reference list the library can read, and the driver that reads it. */
 export function getSupportedRefDriver(pub: Pub): { driver: unknown; url: string } | undefined {
-  for (const url of unique([...(pub.crawl_urls ?? [])].reverse().concat(links(pub)))) {
+  for (const url of unique([...(pub.crawl_urls || [])].reverse().concat(links(pub)))) {
     const driver = host.refDriver?.getSupportingDriver(url);
     if (driver) return { driver, url };
   }
