@@ -22,9 +22,11 @@ function measure(styleId: string) {
   const { makeReference, makeCluster } = createAuthor(5);
   const pubs = Array.from({ length: REFERENCES }, (_, place) => makeReference(`r${place}`));
   const other = makeReference('new');
+  const early = makeReference('early');
   const cited = Array.from({ length: CITATIONS }, (_, place) => makeCluster(`c${place}`, pubs));
   const citeAtEnd = (id: string, pub?: DocPub) => ({ id, note_index: 0, pubs: pub ? [pub] : [] });
   const clusters = placeCitations([...cited, citeAtEnd('again', pubs[7]), citeAtEnd('new', other)], style);
+  const withEarly = placeCitations([citeAtEnd('early', early), ...clusters], style);
   const [first, second] = [clusters.slice(0, CITATIONS), clusters.slice(0, CITATIONS + 1)];
 
   // With the first run the style is read.
@@ -46,7 +48,9 @@ function measure(styleId: string) {
     time(() => format(second)),
     time(() => format(clusters)),
   ];
-  return [...times, ...plainTimes];
+  // Every later note and number changes.
+  const earlyTime = time(() => format(withEarly));
+  return [...times, ...plainTimes, earlyTime];
 }
 
 const median = (numbers: number[]) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)] ?? 0;
@@ -60,6 +64,12 @@ for (const id of ['rf-apa7', 'rf-vancouver', 'rf-chicago-author-date', 'rf-chica
     );
     return `${what} ${ours} (${plain})`;
   };
-  const columns = [show('first run', 0), show('a reference again', 1), show('a new reference', 2)];
+  const earlyTime = median(runs.map((run) => run[6] ?? 0)).toFixed(0);
+  const columns = [
+    show('first run', 0),
+    show('a reference again', 1),
+    show('a new reference', 2),
+    `a new one at the beginning ${earlyTime}`,
+  ];
   console.log(`${id}: ${columns.join(', ')}`);
 }
