@@ -1,5 +1,5 @@
 import { type AttachmentRecord, oplog, type Pub } from '@reflorium/shared';
-import { generateIndexKeywords } from './keywordIndex';
+import { generateIndexKeywords, getSearchWords } from './keywordIndex';
 import { columnsOf, type Row, type TableName } from './schema';
 import { readRecord } from './sqlRows';
 
@@ -98,5 +98,6 @@ export const RecordCoder = {
   encode,
   decode,
   generateIndexKeywords,
+  getSearchWords,
   normalizeBoolean: oplog.normalizeBoolean,
 };
