@@ -63,8 +63,8 @@ export function generateIndexKeywords(record: object, withYear = false): string 
     if (!Array.isArray(names)) fields[field] = [names];
     for (const name of [names].flat()) if (name && typeof name === 'object') add(nameWords(name), { fold });
   }
-  const year = (fields.published as PubDate | undefined)?.year;
-  if (withYear && year) add(String(year));
+  const { year = '', literal } = (fields.published || {}) as PubDate;
+  if (withYear) add([String(year), ...words(lowerCase(literal))]);
   add(words(lowerCase(fields.abstract)), { clean, fold });
 
   return [...keywords].filter((keyword) => keyword.length <= longestKeyword).join(' ');

@@ -31,6 +31,7 @@ describe('the keyword index', () => {
     expect(index.length).toBe(expected.join(' ').length);
     for (const keyword of expected) expect(` ${index} `).toContain(` ${keyword} `);
     expect(keywords(record, true)).toContain('1999');
+    expect(keywords({ published: { literal: '44 BC' } }, true)).toEqual(['44', 'bc']);
   });
 
   it.each<[string, object, string]>([
