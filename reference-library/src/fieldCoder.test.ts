@@ -5,6 +5,7 @@ import {
   Fields,
   type FormDate,
   getEmptyValue,
+  type ProductMode,
   type Pub,
   type PubDate,
   pubTypeIds,
@@ -20,7 +21,7 @@ function cleaned(pub: Pub): Pub {
 }
 
 /** What an edit of the form changes in a record. */
-function edit(pub: Pub, changes: EncodedPublication, mode: 'reflorium' | 'citvexa' = 'reflorium') {
+function edit(pub: Pub, changes: EncodedPublication, mode: ProductMode = 'reflorium') {
   const decoded = coder.decode(pub, { ...coder.encode(pub), ...changes }, mode);
   return { ...coder.diff(pub, decoded), decoded };
 }

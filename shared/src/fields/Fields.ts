@@ -5,6 +5,7 @@ import {
   type FieldName,
   fieldNames,
 } from '../reference/fieldNames';
+import type { ProductMode } from '../reference/pubtypes';
 import type { AuthorName, Pub, PubDate } from '../reference/types';
 import { interconvertString } from '../text/markupForms';
 import { _decodeDate, _encodeDate, type FormDate } from './dates';
@@ -97,7 +98,7 @@ export class Fields {
    * The record that a form describes, cleaned. What the user did not touch stays as it was stored, also what the form
    * can't show of it. In the mode "reflorium" emptied fields stay as empty values, so that they are known to be cleared.
    */
-  decode(stored: Pub | undefined, form: EncodedPublication, mode?: 'reflorium' | 'citvexa'): Pub {
+  decode(stored: Pub | undefined, form: EncodedPublication, mode?: ProductMode): Pub {
     const before = structuredClone(stored ?? {}) as Values;
     const working = structuredClone(form) as Values;
     // Identifiers take their links along, so links come first.
