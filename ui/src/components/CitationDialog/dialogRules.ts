@@ -59,12 +59,13 @@ const call =
   (...made: Call): Rule =>
   () => ({ calls: [made] });
 
-/** A citation that other ones behind or before it have moved. */
+/** Where the open citation stands once one has been taken out. */
 export function getOpenCitationAfterRemoval(open: number | null, removed: number): number | null {
   if (open === null || open === removed) return null;
   return open > removed ? open - 1 : open;
 }
 
+/** Where the open citation stands once one has been moved. */
 export function getOpenCitationAfterReorder(open: number | null, from: number, to: number): number | null {
   if (open === null) return null;
   if (open === from) return to;
@@ -199,7 +200,6 @@ export function createDialogRules(tools: DialogTools) {
     },
   });
 
-  /** Hands the citations to the host; beside the dialog's list that submits them at once. */
   const passCitations: Rule = ({ citations }) => ({ calls: [['onCitationChange', citations]] });
 
   const dialogSubmit = (): Rule =>
