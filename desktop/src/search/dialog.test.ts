@@ -1,0 +1,148 @@
+import {
+  type OnlineService,
+  startOnlineService,
+  startTestDesktop,
+  type TestDesktop,
+  Word,
+} from '@reflorium/platform';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { waitForStart } from '../../test/wait';
+
+type Entry = typeof import('../entry/main');
+
+const word = new Word();
+let service: OnlineService;
+let desktop: TestDesktop<Entry>;
+beforeAll(async () => {
+  service = await startOnlineService();
+  desktop = await startTestDesktop<Entry>({ word, environment: service.environment });
+  await waitForStart(desktop);
+  await desktop.run(async ({ entry }) => {
+    const { store, libraryModel } = (await entry.ready)!;
+    store.dispatch({ type: 'LOGIN_ANONYMOUS' });
+    for (const [place, last] of ['Darwin', 'Wallace', 'Huxley', 'Mendel'].entries()) {
+      const published = { year: String(1859 + place) };
+      const title = `On species, part ${place + 1}`;
+      libraryModel.insertPub({
+        _id: last,
+        pubtype: 'RF_BOOK',
+        title,
+        author: [{ last, first: 'Ada' }],
+        published,
+      });
+    }
+  });
+});
+afterAll(async () => {
+  await desktop?.stop();
+  await service?.stop();
+  await word.stop();
+});
+
+const page = () => desktop.pages.MAIN;
+const field = () => page().locator('#advanced-search');
+const type = (text: string) => page().keyboard.type(text);
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page().keyboard.press(key);
+};
+const chips = () => page().locator('[draggable]').allTextContents();
+const hasCaret = () =>
+  expect.poll(() => field().evaluate((one) => one === document.activeElement)).toBe(true);
+/** The row that Enter takes. */
+const marked = (text: string) =>
+  page()
+    .locator('.rf-ui-reference', { hasText: text })
+    .locator('xpath=..')
+    .getByText('Cite', { exact: true })
+    .waitFor();
+
+/** Word asks for the citation only when it is let. */
+function holdWord(): () => void {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  word.once('requestCluster', () => released);
+  return release;
+}
+
+test('who is faster than Word loses nothing, and no other citation changes', async () => {
+  const thesis = await word.open(['One sentence.', 'Another one.']);
+  thesis.clickBehind('One sentence');
+  await word.choose('AddOrEditCitation');
+  await hasCaret();
+  await type('darwin');
+  await marked('Darwin');
+  await press('Enter', 'Enter');
+  await expect.poll(() => thesis.text).toContain('One sentence(Darwin 1859).');
+
+  thesis.clickBehind('Another one');
+  const letWordAsk = holdWord();
+  const command = word.choose('AddOrEditCitation');
+  await hasCaret();
+  await type('wallace');
+  await marked('Wallace');
+  await press('Control+Enter');
+  await type('7');
+  await press('Enter');
+  await type('huxley');
+  letWordAsk();
+  await command;
+  await marked('Huxley');
+  expect(await chips()).toEqual(['Wallace 1860, page 7']);
+  await press('Enter', 'Enter');
+  await expect.poll(() => thesis.text).toContain('Another one(Wallace 1860, 7; Huxley 1861).');
+  expect(thesis.text).toContain('One sentence(Darwin 1859).');
+
+  // Word sends the references of a citation that is edited. What was chosen before stands behind them.
+  thesis.clickCitation(0);
+  const letWordSend = holdWord();
+  const edit = word.choose('AddOrEditCitation');
+  await hasCaret();
+  await type('mendel');
+  await marked('Mendel');
+  await press('Enter');
+  await type('wal');
+  letWordSend();
+  await edit;
+  await expect.poll(chips).toEqual(['Darwin 1859', 'Mendel 1862']);
+  await marked('Wallace');
+  expect(await field().inputValue()).toBe('wal');
+  await press('Escape', 'Enter');
+  await expect.poll(() => thesis.text).toContain('One sentence(Darwin 1859; Mendel 1862).');
+});
+
+test('an online work that the document has is marked, and cited as what it is', async () => {
+  const thesis = await word.open(['A third one.']);
+  thesis.clickBehind('A third one');
+  const cite = async () => {
+    await word.choose('AddOrEditCitation');
+    await hasCaret();
+    await press('Tab');
+    await type('molecular structure');
+    await page().getByText('Watson').waitFor();
+  };
+  await cite();
+  // Online, only Down marks a row.
+  expect(await page().getByText('Cite', { exact: true }).count()).toBe(0);
+  await press('ArrowDown', 'Enter', 'Enter');
+  await expect.poll(() => thesis.text).toContain('(Watson and Crick 1953)');
+  await cite();
+  await page().getByText('In this document').waitFor();
+  await press('Escape', 'Escape');
+});
+
+test('without a network the dialog says so, and goes on with the library', async () => {
+  const thesis = await word.open(['Offline.']);
+  thesis.clickBehind('Offline');
+  service.answers.set('/vexa/works', { status: 503, body: 'Down' });
+  await word.choose('AddOrEditCitation');
+  await hasCaret();
+  await press('Tab');
+  await type('darwin');
+  await page().getByText('You appear to be offline.').waitFor();
+  await press('Shift+Tab');
+  await marked('Darwin');
+  await press('Escape', 'Escape');
+  service.answers.clear();
+});
