@@ -6,12 +6,12 @@ import { checkValidityOfISSN } from '../../library/links/identifiers';
 import { authorStringClassification, parseAuthor } from '../../library/parseNames';
 import { splitEtAl } from '../../library/parseNames/splitNames';
 import { unique } from '../../runtime/array';
-import { extractISBNs } from '../../runtime/identifiers';
 import { isUrlLike } from '../../runtime/text';
 import { degreeIn } from '../reader/degrees';
 import { decodeFileName } from '../reader/fileName';
 import type { FieldRule } from '../reader/fillFields';
 import { readLooseNames } from '../reader/looseNames';
+import { addIsbns } from '../reader/rules';
 
 /** A record while it is filled. */
 export type Draft = Omit<Pub, 'issn'> & {
@@ -162,12 +162,7 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
       const valid = value.split(/[\s;()]+/).map(checkValidityOfISSN);
       record.issn = unique([record.issn ?? [], valid].flat(2).filter(Boolean));
     },
-    isbn(record, value) {
-      for (const isbn of extractISBNs(value, { convert: true, unique: true, normalize: true })) {
-        if (!record.isbn) record.isbn = isbn;
-        else if (record.isbn !== isbn) record.isbn_alt ||= isbn;
-      }
-    },
+    isbn: addIsbns,
     url(record, text) {
       const value = text.replaceAll('&amp;', '&').replace(/^\/\/(?=\w)/, 'http://');
       record.url ??= [];

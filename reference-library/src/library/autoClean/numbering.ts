@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { unique } from '../../runtime/array';
 import { loose } from './values';
 
 /** "pp. 1234 -- 56" and "S. 1234-56" become "1234-1256"; what says that there are none gives the empty text. */
@@ -17,7 +18,8 @@ export function cleanPages(text: string): string {
 /** Folds first and last page into `pages`. */
 export function fillPages(pub: Pub): void {
   const record = loose(pub);
-  const ends = [record.startpage, record.endpage].filter(Boolean);
+  // Works of one page end where they begin.
+  const ends = unique([record.startpage, record.endpage].filter(Boolean));
   if (ends.length > 0) {
     pub.pages = ends.join('-');
     delete record.startpage;

@@ -1,6 +1,7 @@
 import { compile, type Options } from 'css-select';
 import { parse, type Selector, SelectorType } from 'css-what';
 import type { AnyNode, Element, ParentNode } from 'domhandler';
+import { removeElement } from 'domutils';
 import { elementsBelow, isElement, textOf } from './walk';
 
 const localName = (name: string) => name.slice(name.indexOf(':') + 1).toLowerCase();
@@ -119,6 +120,11 @@ export function selectFirst(selector: string, root: ParentNode): Element | undef
   const { test } = prepare(selector, root);
   for (const element of elementsBelow(root)) if (test(element)) return element;
   return undefined;
+}
+
+/** Takes what a selector finds out of the tree. */
+export function remove(selector: string, root: ParentNode): void {
+  for (const element of select(selector, root)) removeElement(element);
 }
 
 /** Whether an element fits a selector. */

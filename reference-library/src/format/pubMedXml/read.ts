@@ -1,0 +1,263 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { autoClean as cleanName } from '../../library/authors';
+import { parseDate } from '../../library/dates';
+import { addXref } from '../../library/links/additions';
+import { unique } from '../../runtime/array';
+import { normalizeLanguage } from '../../runtime/identifiers';
+import {
+  type AnyNode,
+  attribute,
+  child,
+  createFinder,
+  type Element,
+  isElement,
+  isNamed,
+  remove,
+  select,
+  toXmlTree,
+} from '../../runtime/tree';
+import { serviceUrl } from '../../services';
+import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
+import { addNumber, type DateParts } from '../reader/rules';
+import { textIn } from '../reader/xmlText';
+import paths from './data/paths.json';
+
+/** A record with what the field table doesn't know. */
+type Draft = Pub &
+  DateParts & {
+    season?: string;
+    affiliation?: string;
+    /** The publisher's own number of the article. */
+    pii?: string;
+    /** The journal's number at the National Library of Medicine. */
+    nlmid?: string;
+    /** The works that it cites. */
+    refs?: { pmid: string }[];
+  };
+
+type Finder = (path: string) => Element[];
+
+/** What a reader of the answers may ask for. Only whether a member is there counts. */
+export interface PubMedReadOptions {
+  /** Keep the PubMed ids of cited works. */
+  refs?: unknown;
+  /** Keep affiliations with their persons, not with the article. */
+  affiliation?: unknown;
+  /** Keep the library's number of the journal. */
+  nlmid?: unknown;
+}
+
+const isValid = (element: Element) => attribute(element, 'ValidYN') !== 'N';
+
+const rows = toRows(paths);
+const rules = new Map<string, FieldRule<Draft, Element>>([
+  ['issn', (record, element) => addNumber(record, 'issn', textIn(element))],
+]);
+
+function parseSimpleTextFields(record: Draft, find: Finder): void {
+  fillFields(record, rows, (path) => find(path).filter(isValid), rules, { read: textIn });
+  const pmc = find('OtherID')
+    .map(textIn)
+    .findLast((id) => /^PMC/.test(id));
+  if (pmc) record.pmc ||= pmc.replace(/^(PMC\d+)\s.*/, '$1');
+  if (record.language) record.language = normalizeLanguage(record.language);
+  if (record.pii && /\s/.test(record.pii)) delete record.pii;
+}
+
+/** Where the date of a work stands; the last is the day on which PubMed took it up. */
+const datePaths = [
+  'Article Journal JournalIssue PubDate MedlineDate',
+  'Article Journal JournalIssue PubDate',
+  'Article ArticleDate',
+  'ContributionDate',
+  'Book PubDate',
+  'PubmedBookData History PubMedPubDate[PubStatus=pubmed]',
+];
+
+function extractDate(element: Element): DateParts & { season?: string } {
+  const part = (name: string) => textIn(child(element, name)) || undefined;
+  const [year, month, day, season] = ['Year', 'Month', 'Day', 'Season'].map(part);
+  if (year) return { year, month, day, season: month || day ? undefined : season };
+  // "2004 Nov-Dec" stands in one piece.
+  const { season: _, unparsed, literal, ...date } = parseDate(textIn(element));
+  return date;
+}
+
+/** The date of the issue. One that only says its year takes the rest from the date online, if that is of the same year. */
+function parseDateFields(record: Draft, find: Finder): void {
+  for (const path of datePaths) {
+    const element = find(path)[0];
+    if (element && !record.year) Object.assign(record, extractDate(element));
+  }
+  const online = find('Article ArticleDate')[0];
+  const { year, month, day } = online ? extractDate(online) : {};
+  if (!record.month && month && year === record.year) Object.assign(record, { month, day });
+}
+
+function parseXrefs(record: Draft, find: Finder): void {
+  for (const element of find('CommentsCorrectionsList CommentsCorrections')) {
+    const pmid = textIn(child(element, 'PMID'));
+    const type = attribute(element, 'RefType');
+    if (!pmid) continue;
+    if (type === 'Cites') {
+      record.refs ??= [];
+      record.refs.push({ pmid });
+    } else addXref(record, { type, pmid });
+  }
+}
+
+const affiliationsIn = (elements: readonly Element[]) => elements.map(textIn).filter(Boolean);
+
+function readPerson(element: Element): AuthorName {
+  const part = (name: string) => textIn(child(element, name));
+  const identifier = child(element, 'Identifier');
+  const isOrcid = identifier && attribute(identifier, 'Source') === 'ORCID';
+  const members = {
+    first: part('ForeName'),
+    last: part('LastName'),
+    initials: part('Initials'),
+    collective: part('CollectiveName'),
+    jr: part('Suffix'),
+    orcid: isOrcid ? textIn(identifier).replace(/^https?:\/\/orcid\.org\//i, '') : '',
+    affiliation: affiliationsIn(select('Affiliation', element)).join('; '),
+  };
+  const name: AuthorName = Object.fromEntries(Object.entries(members).filter(([, text]) => text));
+  cleanName(name);
+  return name;
+}
+
+/** The persons of a chapter come before those of its book. */
+const personPaths = {
+  all: ['Article AuthorList Author'],
+  author: [
+    'Article AuthorList[Type=authors] Author',
+    'BookDocument > AuthorList[Type=authors] Author',
+    'BookDocument AuthorList[Type=authors] Author',
+  ],
+  editor: [
+    'MedlineCitation AuthorList[Type=editors] Author',
+    'Book AuthorList[Type=editors] Author',
+    'BookDocument AuthorList[Type=editors] Author',
+  ],
+};
+
+function parseAuthors(record: Draft, find: Finder): void {
+  const elementsOf = (list: keyof typeof personPaths) =>
+    personPaths[list].map(find).find(({ length }) => length > 0) ?? [];
+  const [all, authors, editors] = (['all', 'author', 'editor'] as const).map(elementsOf) as [
+    Element[],
+    Element[],
+    Element[],
+  ];
+  const isTold = authors.length > 0 && (editors.length > 0 || all.length === 0);
+  const author = (isTold ? authors : all).filter(isValid).map(readPerson);
+  const editor = editors.filter(isValid).map(readPerson);
+  if (author.length > 0) record.author = author;
+  if (editor.length > 0) record.editor = editor;
+}
+
+function parseTexts(record: Draft, find: Finder): void {
+  const inArticle = find('Article Abstract AbstractText');
+  const sections = inArticle.length > 0 ? inArticle : find('BookDocument Abstract AbstractText');
+  const labelled = sections.flatMap((section) => {
+    const label = attribute(section, 'Label');
+    return [label ? `${label}:` : '', textIn(section)].filter(Boolean);
+  });
+  if (labelled.length > 0) record.abstract = labelled.join(' ');
+  record.keywords = find('KeywordList Keyword').map(textIn).join('; ');
+  record.affiliation = unique(affiliationsIn(find('Article AuthorList Author Affiliation'))).join(' ');
+}
+
+/** What PubMed calls an article, and the kind that it makes. Of several, the kind that stands first below counts. */
+const kindNames = [
+  [/^review/i, 'Review'],
+  [/^news/i, 'News'],
+  [/erratum/i, ''],
+  [/comment/i, 'Commentary'],
+  [/retracted/i, 'Retracted'],
+] as const;
+
+const kinds = ['Retracted', 'Review', 'Commentary', 'News'];
+
+const preprintServers: readonly (readonly [name: RegExp, names: Pick<Pub, 'journal' | 'journalfull'>])[] = [
+  [/biorxiv/i, { journal: 'bioRxiv', journalfull: 'bioRxiv: the preprint server for biology' }],
+  [/medrxiv/i, { journal: 'medRxiv', journalfull: 'medRxiv: the preprint server for health sciences' }],
+  [/arxiv/i, {}],
+  [/res sq/i, { journal: 'Res Sq', journalfull: 'Research Square' }],
+];
+
+function fixPubtypes(record: Draft, find: Finder): void {
+  const names = find('Article PublicationTypeList PublicationType').map(textIn);
+  const found = names
+    .filter((name) => !/journal article/i.test(name))
+    .map((name) => kindNames.find(([pattern]) => pattern.test(name))?.[1]);
+  const kind = kinds.find((name) => found.some((other) => other === name));
+  record.kind = kind && kind !== 'Retracted' ? kind : 'Research Article';
+  const server = preprintServers.find(([name]) => name.test(record.journal ?? ''));
+  record.pubtype = server ? 'RF_PREPRINT' : 'RF_ARTICLE';
+  Object.assign(record, server?.[1]);
+}
+
+function fixBooks(record: Draft, find: Finder): void {
+  const isChapter = find('BookDocument ArticleTitle').length > 0;
+  const isBook = !!record.booktitle && !record.title;
+  if (!isChapter && !isBook) return;
+  delete record.kind;
+  record.pubtype = isChapter ? 'RF_BOOK_CHAPTER' : 'RF_BOOK';
+  if (isBook) {
+    record.title = record.booktitle;
+    delete record.booktitle;
+  }
+  const accession = textIn(find('ArticleIdList ArticleId[IdType=bookaccession]')[0]);
+  if (accession) record.url = [serviceUrl('biomedicalBooks', `${accession}/`)];
+}
+
+const dropPoint = (title: string) => title.replace(/\s*\.$/, '');
+
+function finalCleanup(record: Draft): void {
+  if (record.title) record.title = dropPoint(record.title).replace(/^'([^']*)'$/, '$1');
+  if (record.booktitle) record.booktitle = dropPoint(record.booktitle);
+}
+
+const steps = [
+  parseSimpleTextFields,
+  parseDateFields,
+  parseXrefs,
+  parseAuthors,
+  parseTexts,
+  fixPubtypes,
+  fixBooks,
+  finalCleanup,
+];
+
+/** The record of one article or book; nothing when the element holds none. */
+export function parsePubMedItem(article: Element): Draft | undefined {
+  const find = createFinder(article);
+  if (find('MedlineCitation').length === 0 && find('BookDocument Book').length === 0) return undefined;
+  const record: Draft = {};
+  for (const step of steps) step(record, find);
+  return record;
+}
+
+function applyOptions(record: Draft, options: PubMedReadOptions): void {
+  if (!('refs' in options)) delete record.refs;
+  if (!('nlmid' in options)) delete record.nlmid;
+  if ('affiliation' in options) delete record.affiliation;
+  else for (const name of [record.author ?? [], record.editor ?? []].flat()) delete name.affiliation;
+}
+
+/** The records in an answer of PubMed, not yet cleaned. */
+export function parsePubMedXml(input: unknown, options: PubMedReadOptions = {}): Pub[] {
+  const tree = toXmlTree(input);
+  if (!tree) return [];
+  // The works that an article cites have identifiers too.
+  remove('ReferenceList', tree);
+  const itself = [tree as AnyNode].filter(isElement).filter((element) => isNamed(element, 'PubmedArticle'));
+  const articles = [...select('PubmedArticle', tree), ...select('PubmedBookArticle', tree), ...itself];
+  return articles.flatMap((article) => {
+    const record = parsePubMedItem(article);
+    if (!record) return [];
+    applyOptions(record, options);
+    return record;
+  });
+}

@@ -1,0 +1,175 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { isEtAl } from '../../library/authors';
+import { autoClean } from '../../library/autoClean';
+import {
+  attribute,
+  createFinder,
+  type Document,
+  type Element,
+  isNamed,
+  remove,
+  selectFirst,
+  toXmlTree,
+} from '../../runtime/tree';
+import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
+import { addNumber, type DateParts, joinDates } from '../reader/rules';
+import { textIn } from '../reader/xmlText';
+import paths from './data/paths.json';
+
+/** A person with the part that the answer gives to it: "author", "editor", "chair" and so on. */
+type Contributor = AuthorName & { role?: string };
+
+type PersonList = 'author' | 'editor' | 'ofBook' | 'ofBookInSeries' | 'ofSeries';
+
+/** A record while it is filled. What an answer says of the book is given its place when the type is known. */
+interface Draft extends Pub {
+  persons: Record<PersonList, Contributor[]>;
+  dates: DateParts[];
+  links: string[];
+  linksOfBook: string[];
+  subtitle?: string;
+  booksubtitle?: string;
+}
+
+const partsOf = (element: Element, names: readonly string[]) =>
+  names.map((name) => textIn(selectFirst(name, element)) || undefined);
+
+export function _processAuthor(element: Element): Contributor {
+  const role = attribute(element, 'contributor_role');
+  if (isNamed(element, 'organization')) {
+    const collective = textIn(element);
+    return { collective: isEtAl(collective) ? 'others' : collective, role };
+  }
+  const [first, last, jr] = partsOf(element, ['given_name', 'surname', 'suffix']);
+  const isSwapped = last?.length === 1 && first !== undefined && first.length > 1;
+  return { first: isSwapped ? last : first, last: isSwapped ? first : last, jr, role };
+}
+
+type Rule = FieldRule<Draft, Element>;
+
+const addPerson =
+  (list: PersonList): Rule =>
+  ({ persons }, element) =>
+    persons[list].push(_processAuthor(element));
+
+const rules = new Map(
+  Object.entries<Rule>({
+    author({ persons }, element) {
+      const person = _processAuthor(element);
+      persons[person.role === 'editor' ? 'editor' : 'author'].push(person);
+    },
+    ofBook: addPerson('ofBook'),
+    ofBookInSeries: addPerson('ofBookInSeries'),
+    ofSeries: addPerson('ofSeries'),
+    issn: (record, element) => addNumber(record, 'issn', textIn(element)),
+    isbn: (record, element) => addNumber(record, 'isbn', textIn(element)),
+    url({ links, linksOfBook }, element, path) {
+      const link = textIn(element);
+      if (/^http/i.test(link)) (path.startsWith('book_') ? linksOfBook : links).push(link);
+    },
+    dates({ dates }, element) {
+      const [year, month, day] = partsOf(element, ['year', 'month', 'day']);
+      dates.push({ year, month, day });
+    },
+    conference_date(record, element) {
+      const part = (name: string) => attribute(element, name) ?? '';
+      const dayOf = (end: string) => [`${end}_day`, `${end}_month`, `${end}_year`].map(part).join('/');
+      if (!part('start_year') || !part('end_year')) return;
+      record.conference_date ??= { literal: `${dayOf('start')}-${dayOf('end')}` };
+    },
+  }),
+);
+
+const rows = toRows(paths);
+
+/** What an answer holds and the type that it makes. The last that fits counts. */
+const types = [
+  ['journal', 'RF_ARTICLE'],
+  ['conference_paper', 'RF_CONFERENCE_PAPER'],
+  ['book', 'RF_BOOK'],
+  ['book content_item', 'RF_BOOK_CHAPTER'],
+  ['report-paper', 'RF_REPORT'],
+  ['dissertation', 'RF_THESIS'],
+  ['dataset', 'RF_DATASET'],
+  ['component', 'RF_DATASET'],
+  ['standard', 'RF_STANDARD'],
+  ['posted_content[type=preprint]', 'RF_PREPRINT'],
+] as const;
+
+const withoutRole = ({ role, ...name }: Contributor): AuthorName => name;
+
+/** To a chapter all persons of its book are editors. A book has authors and editors of its own. */
+function placePersons(record: Draft): void {
+  const { author, editor, ofBook, ofBookInSeries, ofSeries } = record.persons;
+  const persons = ofBook.length > 0 ? ofBook : ofBookInSeries;
+  const seriesEditors = [];
+  if (record.pubtype === 'RF_BOOK_CHAPTER') {
+    editor.push(...persons);
+    if (ofBook.length === 0) seriesEditors.push(...ofSeries);
+  } else if (record.pubtype === 'RF_BOOK') {
+    author.push(...persons.filter(({ role }) => role === 'author'));
+    editor.push(...persons.filter(({ role }) => role === 'editor'));
+    seriesEditors.push(...ofSeries);
+  }
+  record.author = author.map(withoutRole);
+  record.editor = editor.map(withoutRole);
+  record.series_editor = seriesEditors.map(withoutRole);
+}
+
+/** Some titles hold their subtitle already. */
+function joinTitle(title: string | undefined, subtitle: string | undefined): string | undefined {
+  if (!title || !subtitle) return title || subtitle;
+  if (title.toLowerCase().includes(subtitle.toLowerCase())) return title;
+  return `${title.replace(/\s*:\s*$/, '')}: ${subtitle}`;
+}
+
+function correctTitles(record: Draft): void {
+  record.title = joinTitle(record.title, record.subtitle);
+  record.booktitle = joinTitle(record.booktitle, record.booksubtitle);
+  if (record.pubtype === 'RF_BOOK' && !record.title) {
+    record.title = record.booktitle;
+    delete record.booktitle;
+  }
+  record.title = record.title?.replace(/^<title>\s*|\s*<\/title>$/gi, '');
+  if (!record.title && record.doi) Object.assign(record, { title: record.doi, pubtype: 'RF_MISC' });
+}
+
+/** What an answer says of the works that this one cites, consists of or belongs to, and of where its authors work. */
+const otherWorks = 'citation_list, :not(sa_component) > component_list, related_item, affiliations';
+
+export function _readUnixref(tree: Document): Pub {
+  remove(otherWorks, tree);
+  const find = createFinder(tree);
+  const draft: Draft = {
+    pubtype: types.findLast(([path]) => find(path).length > 0)?.[1] ?? 'RF_MISC',
+    persons: { author: [], editor: [], ofBook: [], ofBookInSeries: [], ofSeries: [] },
+    dates: [],
+    links: [],
+    linksOfBook: [],
+  };
+  fillFields(draft, rows, find, rules, { read: textIn });
+  if (draft.pubtype === 'RF_THESIS') {
+    draft.kind = 'Ph.D. Thesis';
+    draft.school = draft.institution;
+    delete draft.institution;
+  }
+  placePersons(draft);
+  correctTitles(draft);
+  const { persons, dates, links, linksOfBook, subtitle, booksubtitle, ...record } = draft;
+  const url = record.pubtype === 'RF_BOOK' ? [...links, ...linksOfBook] : links;
+  return { ...record, url, ...joinDates(dates) };
+}
+
+export function isUnixref(input: unknown): boolean {
+  const tree = toXmlTree(input);
+  return tree !== undefined && selectFirst('doi_record', tree) !== undefined;
+}
+
+/** The work that an answer of CrossRef tells of. */
+export function doRead(input: unknown): Pub[] {
+  const tree = toXmlTree(input);
+  if (!tree) return [];
+  const record = _readUnixref(tree);
+  autoClean(record);
+  return [record];
+}
