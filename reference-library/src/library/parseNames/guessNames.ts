@@ -1,9 +1,16 @@
 import type { AuthorName } from '@reflorium/shared';
 import { autoClean, isEtAl } from '../authors';
-import { authorStringClassification, isReversed, looksLikeFamilyName, type NameClass } from './nameClass';
+import {
+  authorStringClassification,
+  isOneWordName,
+  isReversed,
+  looksLikeFamilyName,
+  type NameClass,
+} from './nameClass';
 import { isCollectiveName } from './organisations';
 import { parseAuthor } from './parseAuthor';
-import { followsFullName, joinCutOff, splitEtAl, splitNames } from './splitNames';
+import { followsFullName, joinCutOff, joinPairs, splitEtAl, splitNames } from './splitNames';
+import { beginsWithGivenName } from './words';
 
 interface Piece {
   text: string;
@@ -27,20 +34,32 @@ function joinTorn(piece: Piece, next: Piece | undefined): AuthorName | undefined
   return isFamilyName ? { last: piece.text, first: next.text } : undefined;
 }
 
-/** Names that are a single word: WHO, and in Chinese, Japanese and Korean those of persons too. */
-const isOneWord = /^(?:\p{Lu}{3,}|[\u2e80-\ud7ff]{2,})$/u;
-
 /** A piece that is a whole name, or undefined where it is none. */
 function readPiece({ text, form }: Piece): AuthorName | undefined {
   if (isEtAl(text)) return parseAuthor(text);
-  if (form === 'C' || isOneWord.test(text)) return { collective: text };
+  // WHO may stand alone, J. R. may not.
+  if (form === 'C' || isOneWordName(text) || /^\p{Lu}{3,}$/u.test(text)) return { collective: text };
   if ('BDE'.includes(form)) return parseAuthor(text, { familyNameFirst: false });
   return form === 'A' ? readReversed(text) : undefined;
 }
 
+/** "Smith, John, Doe, Jane A.": a given name alone stands in every second place, but not in all others too. */
+function arePairs(pieces: readonly string[]): boolean {
+  const isGiven = (piece: string) => beginsWithGivenName(piece) && /^\S+(?: \p{Lu}\.?)*$/u.test(piece.trim());
+  const [firsts, seconds] = [0, 1].map((start) => pieces.filter((_, place) => place % 2 === start)) as [
+    string[],
+    string[],
+  ];
+  return (
+    firsts.length > 1 && firsts.length === seconds.length && seconds.every(isGiven) && !firsts.every(isGiven)
+  );
+}
+
 /** Reads names between commas. What looks like no name is left out. */
 function readList(text: string): AuthorName[] {
-  const pieces = joinCutOff(splitNames(text, guessDelimiter(text)), followsFullName)
+  const whole = joinCutOff(splitNames(text, guessDelimiter(text)), followsFullName);
+  if (arePairs(whole)) return joinPairs(whole).map(readReversed);
+  const pieces = whole
     .flatMap(splitAtAnd)
     .flatMap(splitEtAl)
     .filter((piece) => /\p{L}/u.test(piece))

@@ -2,7 +2,7 @@ import { wordToLowerCase } from '../authors';
 import { isCollectiveName } from './organisations';
 import { dropAffiliationNumbers, dropTitles } from './prepare';
 import { followsFullName, suffixPiece } from './splitNames';
-import { isGivenName, isParticle } from './words';
+import { beginsWithGivenName, isGivenName, isParticle } from './words';
 
 /** The form of a name by its tokens: I for initials, L for a capitalised word, N for any other. */
 const nameClasses = {
@@ -30,6 +30,9 @@ function tokenLetter(token: string, place: number, tokens: readonly string[]): s
   if (/^I{2,3}$|^IV$/.test(token)) return 'L';
   // VAN DER BERG J, but SMITH LA.
   if (/^\p{Lu}{2,3}$/u.test(token) && isParticle(token) && place < tokens.length - 1) return 'N';
+  // DOE, Jane
+  if (/^\p{Lu}{2,3}$/u.test(token) && tokens[place + 1] === ',' && /\p{Ll}/u.test(tokens[place + 2] ?? ''))
+    return 'L';
   if (initials.test(token)) return 'I';
   if (wordInCapitals.test(token)) return 'U';
   return capitalisedWord.test(token) ? 'L' : 'N';
@@ -61,15 +64,25 @@ export function authorStringClassification(text: string): NameClass {
 /** One to three capitalised words, with particles or without. */
 export const looksLikeFamilyName = (text: string): boolean => /^L{0,2}N{0,2}L{1,2}$/.test(tokensOf(text));
 
-const isWholeName = (text: string) => 'ABCDE'.includes(authorStringClassification(text));
+/** In Chinese, Japanese and Korean one word is the name of a person, or of whoever else. */
+export const isOneWordName = (text: string): boolean => /^[\u2e80-\ud7ff]{2,}$/.test(text.trim());
 
-/** Whether a text with a single comma is one name, family name first. Else two whole names stand beside the comma. */
+const isWholeName = (text: string) =>
+  isOneWordName(text) || 'ABCDE'.includes(authorStringClassification(text));
+
+/** Whether "John Roe, Reuters" or "John Roe, Jane Doe" stands there, and not "García Márquez, Gabriel". */
+const beginsWithWholeName = (first: string, second: string) =>
+  isWholeName(first) &&
+  (isWholeName(second) ||
+    (beginsWithGivenName(first) && looksLikeFamilyName(second) && !beginsWithGivenName(second)));
+
+/** Whether a text with a single comma is one name, family name first. */
 export function isReversed(text: string): boolean {
   const [family = '', given = '', ...more] = text.split(',');
   if (!more.every((piece) => suffixPiece.test(piece)) || more.length > 1 || !given.trim()) return false;
   if (followsFullName(given, family) || isCollectiveName(text)) return false;
-  const areParts = /^N{0,3}L{1,3}$/.test(tokensOf(family)) && /^[LNI]{1,5}$/.test(tokensOf(given));
-  return (areParts && !(isWholeName(family) && isWholeName(given))) || shortInCapitals.test(text.trim());
+  const areParts = /^N{0,3}L{1,3},[LNI]{1,5}(?:,|$)/.test(tokensOf(text));
+  return (areParts && !beginsWithWholeName(family, given)) || shortInCapitals.test(text.trim());
 }
 
 /** Two or three names written as one word, such as JohnSmith. */

@@ -1,8 +1,7 @@
 import type { AuthorName } from '@reflorium/shared';
-import { isEtAl } from '../authors';
 import { guessNames } from './guessNames';
 import { type NameOptions, parseAuthor } from './parseAuthor';
-import { followsFullName, joinCutOff, splitEtAl, splitNames, suffixPiece } from './splitNames';
+import { followsFullName, joinCutOff, joinPairs, splitEtAl, splitNames, suffixPiece } from './splitNames';
 
 export interface NameListOptions extends NameOptions {
   /** Text that separates the names; "," unless given. */
@@ -12,14 +11,6 @@ export interface NameListOptions extends NameOptions {
   /** Guess the delimiter and the form of each name. */
   auto?: boolean;
 }
-
-/** Puts family and given names together again after a split at every comma. What stays alone is no name. */
-const joinPairs = (pieces: readonly string[]) =>
-  pieces.flatMap((piece, place) => {
-    if (place % 2 === 1) return [];
-    const next = pieces[place + 1];
-    return next === undefined ? (isEtAl(piece) ? piece : []) : `${piece},${next}`;
-  });
 
 /** Reads a list of names. */
 export function parseAuthorList(text: string, options: NameListOptions = {}): AuthorName[] {

@@ -169,6 +169,11 @@ describe('reading lists of names', () => {
       ['Smith, John', 'García Márquez, Gabriel', '{World Health Organization}'],
     ],
     ['John Smith, Jane Doe and Kim Roe', ['Smith, John', 'Doe, Jane', 'Roe, Kim']],
+    ['Jane Doe and John Roe, Reuters', ['Doe, Jane', 'Roe, John']],
+    ['DOE, Jane; LE GUIN, URSULA K.', ['Doe, Jane', 'Le Guin, Ursula K']],
+    ['Smith, John, García Márquez, Gabriel', ['Smith, John', 'García Márquez, Gabriel']],
+    ['Smith, John, Doe, Jane A.', ['Smith, John', 'Doe, Jane A']],
+    ['李小明, 王芳', ['{李小明}', '{王芳}']],
     ['Smith, Jones and Brown', []],
     ['LATEST STORIES, posted on 5 May, 王小明', ['{王小明}']],
   ])('%s, by guessing', (text, expected) => {

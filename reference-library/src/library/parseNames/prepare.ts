@@ -1,6 +1,6 @@
-import { lazy, replaceDiacritics } from '@reflorium/shared';
+import { lazy } from '@reflorium/shared';
 import { isCollectiveName } from './organisations';
-import { fullWords, isGivenName } from './words';
+import { beginsWithGivenName, fullWords } from './words';
 
 /** U2, Blink-182 */
 const endsWithNumber = /^(?:[A-Z]{1,2}|\p{L}+-)\d+$/u;
@@ -30,10 +30,7 @@ const titleAtEnd =
 const areInitials = (title: string, name: string) =>
   /^(?:\s|\s?,\s?(?=M\.))M\.?D\.?$/i.test(title) && !name.includes(',') && !startsWithGivenName(name);
 
-const startsWithGivenName = (name: string) => {
-  const [word = ''] = name.split(' ');
-  return isGivenName(replaceDiacritics(word)) || /^\p{Lu}\.?$/u.test(word);
-};
+const startsWithGivenName = (name: string) => beginsWithGivenName(name) || /^\p{Lu}\.?(?: |$)/u.test(name);
 
 /**
  * Takes titles off a name. At the end one goes only while two full words stay: Smith MD are the initials of

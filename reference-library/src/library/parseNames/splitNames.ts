@@ -1,3 +1,5 @@
+import { isEtAl } from '../authors';
+
 /** The pieces between delimiters; what stands in braces stays whole. */
 export function splitNames(text: string, delimiter: string): string[] {
   const held = text.replace(/\{[^{}]*\}/g, (name) => name.replaceAll(delimiter, '\0'));
@@ -30,3 +32,11 @@ export function splitEtAl(piece: string): string[] {
   const found = /^(.*\S)\s+(et\.?\s?al\.?)\s*$/i.exec(piece);
   return found ? [found[1]!, found[2]!] : [piece];
 }
+
+/** Puts family and given names together again after a split at every comma. What stays alone is no name. */
+export const joinPairs = (pieces: readonly string[]): string[] =>
+  pieces.flatMap((piece, place) => {
+    if (place % 2 === 1) return [];
+    const next = pieces[place + 1];
+    return next === undefined ? (isEtAl(piece) ? piece : []) : `${piece},${next}`;
+  });

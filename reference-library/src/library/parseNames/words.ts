@@ -1,4 +1,4 @@
-import { lazy } from '@reflorium/shared';
+import { lazy, replaceDiacritics } from '@reflorium/shared';
 import givenNames from './data/givenNames.json';
 
 /** Given names of English-speaking countries, from public-domain word lists. */
@@ -6,6 +6,9 @@ const commonGivenNames = lazy(() => new Set(givenNames.join(' ').split(' ')));
 
 /** Tells W. Bruce Croft from G. García Márquez. */
 export const isGivenName = (word = ''): boolean => commonGivenNames().has(word);
+
+export const beginsWithGivenName = (text: string): boolean =>
+  isGivenName(replaceDiacritics(text.trim().split(' ', 1)[0]!));
 
 /** Particles of family names that are several words. */
 const longParticles = [
