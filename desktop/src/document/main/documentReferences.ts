@@ -71,7 +71,7 @@ export class DocumentReferences {
 
   /** Each word begins one of the reference's keywords; their order is free. */
   search(query: string): DocPub[] {
-    const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+    const words = Utils.getSearchWords(query);
     return this.getAll().filter((pub) =>
       words.every((word) => getKeywords(pub).some((keyword) => keyword.startsWith(word))),
     );

@@ -19,7 +19,7 @@ interface Piece {
 
 const countOf = (text: string, character: string) => text.split(character).length - 1;
 
-/** In old catalogues colons part names. */
+/** Some lists have colons between names. */
 const guessDelimiter = (text: string) => (countOf(text, ':') > countOf(text, ',') ? ':' : ',');
 
 const splitAtAnd = (text: string) => text.split(/ (?:and|&) |^(?:and|&) /).filter(Boolean);

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { DocumentReferences } from './documentReferences';
+
+test('the references of a document are found by names, year and words, as in the library', () => {
+  const references = new DocumentReferences();
+  const author = [{ last: "O'Brien", first: 'Flann' }];
+  const pub = { _id: 'a', title: 'Vitamin effects', author, published: { year: '2019' } };
+  references.set({ clusterId: '1', json: [pub, { _id: 'b', title: 'Vitamins' }] }, false);
+  const find = (query: string) => references.search(query).map(({ _id }) => _id);
+  expect(['O’Brien 2019', 'Flann O’Brien', 'Vitamin D', 'vita eff', ''].map(find)).toEqual([
+    ['a'],
+    ['a'],
+    ['a', 'b'],
+    ['a'],
+    ['a', 'b'],
+  ]);
+});
