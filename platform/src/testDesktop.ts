@@ -34,13 +34,21 @@ export interface TestDesktop<Entry = Record<string, unknown>> extends RunningPro
   readLog(): string;
 }
 
+/**
+ * A port that is still free when the program gets to it. Those that the system gives away by itself would soon be taken
+ * by others, so this is one below them.
+ */
 async function findFreePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const address = server.address();
-  server.close();
-  await once(server, 'close');
-  return typeof address === 'object' && address ? address.port : 0;
+  for (;;) {
+    const port = 10_000 + Math.floor(20_000 * Math.random());
+    const server = createServer().listen(port, '127.0.0.1');
+    const isFree = await once(server, 'listening').then(
+      () => true,
+      () => false,
+    );
+    server.close();
+    if (isFree) return port;
+  }
 }
 
 /** The built program once more, with an environment table of its own. Gives that. */
