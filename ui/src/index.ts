@@ -17,6 +17,8 @@ export { ElementNoDrag } from './components/ElementNoDrag/ElementNoDrag';
 export { globalStyle } from './components/globalStyle';
 export { Icon, type IconName } from './components/Icon/Icon';
 export { Loader } from './components/Loader/Loader';
+export { MetaEdit, type MetaEditHandle } from './components/MetaEdit/MetaEdit';
+export { metaEditTheme } from './components/MetaEdit/MetaEdit.theme';
 export { MiddleEllipsis } from './components/MiddleEllipsis/MiddleEllipsis';
 export { Modal, type ModalProps } from './components/Modal/Modal';
 export { Notification, type NotificationProps } from './components/Notification/Notification';

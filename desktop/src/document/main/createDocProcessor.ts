@@ -15,8 +15,8 @@ import type { Result } from '../../errors/common/result';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import { getAutoUpdateBibliography, getDefaultCitationStyle } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
+import { unexpectedError } from '../../messages/common/unexpectedError';
 import { showModalAction } from '../../window/common/actions';
-import type { ModalProps } from '../../window/common/state';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { ClusterRecord } from '../../word/common/wordRequest';
 import type { MacroResponse, Shuttle } from '../../word/main/wordServices';
@@ -26,12 +26,6 @@ import { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
 import { createStyleLoader, formatDocument, MissingStyleError } from './formatDocument';
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
-
-export const unexpectedError: ModalProps = {
-  type: 'TEXT_ERROR',
-  messageKey: 'unexpected_error',
-  showLogFileButton: true,
-};
 
 /** A shuttle that Word may fetch, and what follows once it has. */
 interface KeptShuttle {

@@ -1,4 +1,5 @@
 import { loginAnonymous, loginStart, logout } from '../../auth/main/workflows';
+import { createPub, editPub, replacePub } from '../../referenceEditor/main/workflows';
 import { advancedSearch, searchDocument, searchLookup } from '../../search/main/workflows';
 import { startUp } from '../../startUp/main/startUp';
 import { restorePage } from '../../window/main/restorePage';
@@ -24,6 +25,9 @@ export const workflows: WorkflowTable = {
   START_UP: ['every', startUp],
   TRIGGER_COMMAND: ['every', triggerCommand],
   ADD_CURRENT_CLUSTER: ['every', addCurrentCluster],
+  CREATE_PUB: ['every', createPub],
+  EDIT_PUB: ['every', editPub],
+  REPLACE_PUB: ['every', replacePub],
   CANCEL_SEARCH: ['every', cancelSearch],
   SEARCH_DOCUMENT: ['every', searchDocument],
   SEARCH_ADVANCED: ['every', advancedSearch],

@@ -2,6 +2,8 @@ import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef 
 import { closeModal } from '../../app/renderer/buttonSteps';
 import { MessageModal } from '../../messages/renderer/MessageModal';
 import { ProxyModal } from '../../proxy/renderer/ProxyModal';
+import { AddModal } from '../../referenceEditor/renderer/AddModal';
+import { EditModal } from '../../referenceEditor/renderer/EditModal';
 import { useAppSelector } from '../../store/renderer/store';
 import { assertUnreachable } from '../../utils/common/assertUnreachable';
 import { getCoveredEditors, getModalProps, isWindowVisible } from '../common/selectors';
@@ -10,14 +12,14 @@ import { ModalNotBuilt } from './NotBuilt';
 
 /** Every modal, frame included. It is given the fields of its type. */
 const modals: { readonly [T in ModalType]: ComponentType<ModalPropsOf<T>> } = {
-  ADD_PUB: ModalNotBuilt,
+  ADD_PUB: AddModal,
   APPLE_EVENTS_PERMISSION: MessageModal,
   CONVERSION_BACKUP: ModalNotBuilt,
   CONVERSION_END_NOTE_HINT: ModalNotBuilt,
   CONVERSION_FINISHED: ModalNotBuilt,
   CONVERSION_GDOCS_ERROR: ModalNotBuilt,
   CONVERSION_NEEDED: ModalNotBuilt,
-  EDIT_PUB: ModalNotBuilt,
+  EDIT_PUB: EditModal,
   FORMATTING_IN_PROCESS: MessageModal,
   MOVE_PUBS_TO_COLLECTIONS: ModalNotBuilt,
   OLD_DOTM: MessageModal,

@@ -1,0 +1,123 @@
+import { referenceModel } from '@reflorium/reference-library/model';
+import { Pubtypes } from '@reflorium/reference-library/pubtypes';
+import type { FieldDiff, Pub } from '@reflorium/shared';
+import { Button, ElementNoDrag, MetaEdit, type MetaEditHandle, styled } from '@reflorium/ui';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { vexaUrl } from '../../environment/common/environment';
+import { phrase } from '../../phrases/common/phrase';
+import { useAppSelector } from '../../store/renderer/store';
+import { getModalType } from '../../window/common/selectors';
+import { getModalWidth } from '../../window/common/sizes';
+import { Screen } from '../../window/renderer/Screen';
+import type { SharingMode } from './sharingModes';
+
+const MAX_FORM_HEIGHT = 700;
+
+const schema = new Pubtypes();
+
+interface CommonProps {
+  title: string;
+  onCancel: () => void;
+  /** Stands on the left of the buttons. */
+  SharingSelectComponent?: ReactNode;
+  /** Below the form. */
+  children?: ReactNode;
+}
+
+type EditorProps =
+  | { type: 'add'; onSubmit: (pub: Pub) => void }
+  | {
+      type: 'edit';
+      initialValues: Pub;
+      /** Each has a form of its own. */
+      sharingValue: SharingMode;
+      disabled: boolean;
+      onSubmit: (changes: FieldDiff) => void;
+    };
+
+const Footer = styled.div`
+  display: flex;
+  align-items: center;
+  justify-content: space-between;
+  gap: 16px;
+  padding: 16px;
+`;
+
+const Buttons = styled.div`
+  display: flex;
+  gap: 10px;
+  margin-left: auto;
+`;
+
+/** From the first press of "Save" until the editor goes, or a message comes in its place. */
+function useSaving(type: EditorProps['type']) {
+  const [saving, setSaving] = useState(false);
+  const modalType = type === 'add' ? 'ADD_PUB' : 'EDIT_PUB';
+  const isCovered = useAppSelector((state) => getModalType(state) !== modalType);
+  useEffect(() => {
+    if (isCovered) setSaving(false);
+  }, [isCovered]);
+  return [saving, () => setSaving(true)] as const;
+}
+
+/** The frame of both reference editors: the form, and the buttons below it. */
+export function AddEditModalWrapper(props: CommonProps & EditorProps) {
+  const { type, title, onCancel, SharingSelectComponent, children } = props;
+  const form = useRef<MetaEditHandle>(null);
+  const [saving, startSaving] = useSaving(type);
+  const disabled = type === 'edit' && props.disabled;
+  const common = {
+    schema,
+    library: referenceModel,
+    vexaUrl,
+    sourceApp: 'desktop',
+    formRef: form,
+    maxHeight: MAX_FORM_HEIGHT,
+    separator: 'line',
+  } as const;
+  const save = () => {
+    form.current?.submitForm();
+    doVuvudud.mixpanel.track(type === 'edit' ? 'edit-reference' : 'import:reference:manual');
+  };
+  const submit =
+    <T,>(send: (result: T) => void) =>
+    (result: T) => {
+      startSaving();
+      send(result);
+    };
+  return (
+    <Screen
+      windowType="MODAL"
+      width={getModalWidth(type === 'add' ? 'ADD_PUB' : 'EDIT_PUB')}
+      nativeTitle={title}
+      hideNotification
+    >
+      <ElementNoDrag>
+        {props.type === 'add' ? (
+          <MetaEdit {...common} type="add" submitForm={submit(props.onSubmit)} />
+        ) : (
+          <MetaEdit
+            {...common}
+            key={props.sharingValue}
+            type="edit"
+            initialValues={props.initialValues}
+            disabled={disabled}
+            submitForm={submit(props.onSubmit)}
+          />
+        )}
+      </ElementNoDrag>
+      {children}
+      <Footer>
+        {SharingSelectComponent}
+        <Buttons>
+          <Button kind="secondary" size="medium" onClick={onCancel}>
+            {phrase('modal.button.cancel')}
+          </Button>
+          <Button kind="primary" size="medium" disabled={disabled || saving} onClick={save}>
+            {phrase('modal.button.save')}
+          </Button>
+        </Buttons>
+      </Footer>
+    </Screen>
+  );
+}

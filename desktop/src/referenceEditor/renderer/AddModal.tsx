@@ -1,0 +1,21 @@
+import { createPubAction } from '../../cluster/common/actions';
+import { phrase } from '../../phrases/common/phrase';
+import { useAppDispatch } from '../../store/renderer/store';
+import { closeWindowAction } from '../../window/common/actions';
+import { AddEditModalWrapper } from './AddEditModalWrapper';
+
+/** Writes a new reference, for the user's library. */
+export function AddModal() {
+  const dispatch = useAppDispatch();
+  return (
+    <AddEditModalWrapper
+      type="add"
+      title={phrase('modal.header.add')}
+      onCancel={() => {
+        dispatch(closeWindowAction('MODAL'));
+        doVuvudud.mixpanel.track('click-ui:create-dialog:cancel');
+      }}
+      onSubmit={(pub) => void dispatch(createPubAction(pub))}
+    />
+  );
+}

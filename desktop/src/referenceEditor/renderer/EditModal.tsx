@@ -1,0 +1,83 @@
+import { metaEditTheme, Notification, styled } from '@reflorium/ui';
+import { useState } from 'react';
+import { isAnonymousMode } from '../../auth/common/selectors';
+import { replacePubAction } from '../../cluster/common/actions';
+import { phrase } from '../../phrases/common/phrase';
+import { cancelSearchAction } from '../../search/common/actions';
+import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+import { changeViewAction } from '../../view/common/actions';
+import { closeWindowAction } from '../../window/common/actions';
+import type { ModalPropsOf } from '../../window/common/state';
+import { AddEditModalWrapper } from './AddEditModalWrapper';
+import { SharingSelect } from './SharingSelect';
+import {
+  getFirstMode,
+  getForeignName,
+  getOwnerString,
+  type SharingMode,
+  trackChangeSharingMode,
+} from './sharingModes';
+
+const Rule = styled.div`
+  height: 1px;
+  margin-top: 20px;
+  background-color: ${metaEditTheme.inputBorderColor};
+`;
+
+/** Corrects a reference where it is cited: in the document alone, or in the library and with it everywhere. */
+export function EditModal({ pub, libraryPub }: ModalPropsOf<'EDIT_PUB'>) {
+  const dispatch = useAppDispatch();
+  const isAnonymous = useAppSelector(isAnonymousMode);
+  const firstMode = getFirstMode(pub, libraryPub);
+  const [mode, setMode] = useState<SharingMode>(firstMode);
+  const shown = (mode === 'library' && libraryPub) || pub;
+  const isForeign = mode === 'foreign';
+  const close = () => void dispatch(closeWindowAction('MODAL'));
+
+  const changeMode = (next: SharingMode) => {
+    setMode(next);
+    doVuvudud.mixpanel.track(trackChangeSharingMode[next]);
+  };
+  const signIn = () => {
+    dispatch(cancelSearchAction({ closeMainWindow: false }));
+    dispatch(changeViewAction('welcome'));
+    close();
+    doVuvudud.mixpanel.track('open-welcome-dialog:edit-dialog');
+  };
+  return (
+    <AddEditModalWrapper
+      type="edit"
+      title={phrase('modal.header.edit')}
+      initialValues={shown}
+      disabled={isForeign}
+      sharingValue={mode}
+      SharingSelectComponent={
+        <SharingSelect
+          foreignName={getForeignName(pub)}
+          inLibrary={pub.docExtraData?.isInLibrary ?? false}
+          showForeignOption={firstMode === 'foreign'}
+          value={mode}
+          onChange={changeMode}
+          onAnonymousModeSignIn={isAnonymous ? signIn : undefined}
+        />
+      }
+      onCancel={() => {
+        close();
+        doVuvudud.mixpanel.track('click-ui:edit-dialog:cancel');
+      }}
+      onSubmit={(changes) => {
+        const docExtraData = { ...shown.docExtraData, isLocal: mode === 'local' };
+        dispatch(replacePubAction(pub.source_id ?? '', { ...shown, docExtraData }, changes));
+      }}
+    >
+      {isForeign ? (
+        <Notification
+          actions={[]}
+          label={phrase('modals.edit.disabled_notification.label', { name: getOwnerString(pub) })}
+        />
+      ) : (
+        <Rule />
+      )}
+    </AddEditModalWrapper>
+  );
+}

@@ -1,0 +1,32 @@
+import type { DocPub } from '@reflorium/shared';
+import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
+
+/** Which copy of a reference is shown and changed: a collaborator's, the library's, or the document's own. */
+export type SharingMode = 'foreign' | 'library' | 'local';
+
+export const trackChangeSharingMode: Record<SharingMode, TrackEventKey> = {
+  foreign: 'change-sharing-mode:edit-dialog:collaborator',
+  local: 'change-sharing-mode:edit-dialog:document',
+  library: 'change-sharing-mode:edit-dialog:library',
+};
+
+export function getFirstMode({ docExtraData }: DocPub, libraryPub: DocPub | undefined): SharingMode {
+  if (docExtraData?.isForeign && !docExtraData.isLocal) return 'foreign';
+  return docExtraData?.isLocal || !libraryPub ? 'local' : 'library';
+}
+
+const unknownOwner = 'Unknown';
+
+/** Whose library a reference comes from, if it isn't the user's. */
+export function getForeignName({ docExtraData = {} }: DocPub): string | undefined {
+  return docExtraData.isForeign
+    ? docExtraData.ownerName || docExtraData.ownerEmail || unknownOwner
+    : undefined;
+}
+
+const toPossessive = (name: string) => `${name}'${name.endsWith('s') ? '' : 's'}`;
+
+export function getOwnerString({ docExtraData: { ownerName, ownerEmail } = {} }: DocPub): string {
+  if (ownerName && ownerEmail) return `${toPossessive(ownerName)} (${ownerEmail})`;
+  return toPossessive(ownerName || ownerEmail || unknownOwner);
+}

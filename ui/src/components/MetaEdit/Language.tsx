@@ -1,0 +1,50 @@
+import { getCitvexaLanguages, getRefloriumLanguages, type ProductMode } from '@reflorium/shared';
+import { memo, useMemo } from 'react';
+import type { SetFieldValue } from './formValues';
+import { MetaDropdownField } from './MetaDropdownField';
+import type { LabelPosition } from './MetaEdit.styles';
+
+interface LanguageProps {
+  app: ProductMode;
+  /** Of the interface. */
+  lang: string;
+  /** The record's, by its code. */
+  value: string | undefined;
+  isSelected: boolean;
+  label?: string | undefined;
+  size?: number;
+  placeholder?: string | undefined;
+  customWidth?: number;
+  disabled?: boolean;
+  labelPosition?: LabelPosition;
+  setFieldValue: SetFieldValue;
+  noOptionsMessage?: string | undefined;
+}
+
+export const Language = memo(function Language(props: LanguageProps) {
+  const { app, lang, value, label = '', size = 1, customWidth, setFieldValue, ...others } = props;
+  const { isSelected, placeholder, ...shown } = others;
+  const options = useMemo(() => {
+    const languages = app === 'citvexa' ? getCitvexaLanguages(lang) : getRefloriumLanguages();
+    return (languages ?? getCitvexaLanguages('en') ?? []).map(({ iso, name }) => ({
+      value: iso,
+      label: name,
+    }));
+  }, [app, lang]);
+  if (!isSelected) return null;
+  // The last option is any other language.
+  const chosen = value ? (options.find((option) => option.value === value) ?? options.at(-1)) : undefined;
+  return (
+    <MetaDropdownField
+      {...shown}
+      name="language"
+      label={label || 'Language'}
+      options={options}
+      value={chosen ?? null}
+      placeholder={placeholder ?? (app === 'citvexa' ? 'Not Set' : 'Type to search')}
+      columns={size}
+      width={customWidth}
+      onChoose={(option) => setFieldValue('language', option.value)}
+    />
+  );
+});

@@ -1,0 +1,158 @@
+import type { DateLayoutName, EditorFieldName, FormDate } from '@reflorium/shared';
+import { type KeyboardEvent, type MouseEvent, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  changeLayout,
+  type DateErrors,
+  type DateInputType,
+  findDateErrors,
+  getFirstTarget,
+  getInitialCombination,
+  getPartText,
+  typeDatePart,
+} from './dateTyping';
+import { useGlobal } from './editorContext';
+import type { SetFieldValue } from './formValues';
+import { getTextWidth } from './getTextWidth';
+import { HelpIcon } from './HelpIcon';
+import { FieldWithMenu, StyledDate, StyledInput } from './MetaEdit.styles';
+import { MetaFieldMenu } from './MetaFieldMenu';
+
+const fallbackFieldWidths = { day: 22, month: 26, year: 38 };
+
+interface MetaDateProps {
+  id: string;
+  name: EditorFieldName;
+  value: FormDate | '' | undefined;
+  defaultComb: DateLayoutName | undefined;
+  help: string | undefined;
+  highlighted: boolean;
+  disabled: boolean;
+  setFieldValue: SetFieldValue;
+  /** With the field that has the focus, or nothing. */
+  onFocusChange: (focused: boolean) => void;
+}
+
+/** A date in small inputs for its parts, or in one for whatever somebody wants to write. */
+export function MetaDate(props: MetaDateProps) {
+  const { id, name, value: given, defaultComb, help, disabled, setFieldValue, onFocusChange } = props;
+  const { app, lang, schema } = useGlobal();
+  const value = given || {};
+  const layouts = useMemo(() => schema.getDateFormat(lang), [schema, lang]);
+  const [combination, setCombination] = useState(() => getInitialCombination(given, defaultComb));
+  const [errors, setErrors] = useState<DateErrors>({});
+  const [focused, setFocused] = useState(false);
+  const boxRef = useRef<HTMLDivElement>(null);
+  /** A layout that comes by typing leaves the focus where it is. */
+  const keepsFocus = useRef(true);
+  const { fields } = layouts[combination];
+
+  const getInputs = () => [...(boxRef.current?.querySelectorAll('input') ?? [])];
+  const enter = (input: HTMLInputElement | undefined) => {
+    input?.focus();
+    input?.select();
+  };
+  const enterFirst = () => {
+    const inputs = getInputs();
+    enter(inputs[getFirstTarget(inputs.map((input) => input.value))]);
+  };
+  useEffect(() => {
+    if (!keepsFocus.current) enterFirst();
+  }, [combination]);
+
+  const type = (part: DateInputType, input: HTMLInputElement) => {
+    const typed = typeDatePart({ value, combination }, part, input.value);
+    if (!typed) return;
+    setFieldValue(name, typed.value);
+    if (typed.combination !== combination) {
+      keepsFocus.current = true;
+      setCombination(typed.combination);
+    } else if (part !== 'yearOrFreestyle' && input.value.length === 2) {
+      const inputs = getInputs();
+      enter(inputs[inputs.indexOf(input) + 1]);
+    }
+  };
+  const walk = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { selectionStart, selectionEnd, value: text } = event.currentTarget;
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (!step || selectionStart !== selectionEnd || event.shiftKey) return;
+    if (selectionStart !== (step < 0 ? 0 : text.length)) return;
+    const inputs = getInputs();
+    const next = inputs[inputs.indexOf(event.currentTarget) + step];
+    if (!next) return;
+    event.preventDefault();
+    enter(next);
+  };
+  const chooseLayout = (next: DateLayoutName) => {
+    setFieldValue(name, changeLayout(value, next, layouts[next]));
+    setErrors({});
+    setCombination(next);
+  };
+  const handleBoxClick = ({ target }: MouseEvent) => {
+    if (target instanceof HTMLInputElement) target.select();
+    else if (!disabled) enterFirst();
+  };
+
+  const texts = Object.values(errors);
+  const textSize = app === 'citvexa' ? 14 : 13;
+  return (
+    <FieldWithMenu
+      $highlighted={focused || props.highlighted}
+      $invalid={texts.length > 0}
+      $disabled={disabled}
+      title={texts.join(', ') || undefined}
+    >
+      <StyledDate ref={boxRef} data-date={name} $padding={app === 'citvexa' ? 0 : 2} onClick={handleBoxClick}>
+        {fields.map(({ type: part, label }, place) => {
+          if (part === 'sep') return <span key={`sep${place}`}>{label}</span>;
+          const isWhole = part === 'yearOrFreestyle';
+          const text = getPartText({ value, combination }, part);
+          const width = isWhole ? undefined : getTextWidth(text || label, textSize);
+          return (
+            <StyledInput
+              // The input that is typed into becomes that of the year, and keeps the caret.
+              key={isWhole ? 'year' : part}
+              id={place === 0 ? id : undefined}
+              name={part}
+              dir={isWhole ? 'auto' : undefined}
+              aria-label={isWhole ? undefined : part}
+              aria-invalid={!isWhole && part in errors}
+              autoComplete={`new-${part}`}
+              data-lpignore="true"
+              disabled={disabled}
+              placeholder={label}
+              size={isWhole ? undefined : label.length}
+              style={isWhole ? undefined : { width: getInputWidth(part, width) }}
+              value={text}
+              onChange={({ currentTarget }) => type(part, currentTarget)}
+              onKeyDown={walk}
+              onFocus={() => {
+                keepsFocus.current = false;
+                setFocused(true);
+                onFocusChange(true);
+              }}
+              onBlur={() => {
+                setFocused(false);
+                onFocusChange(false);
+                if (!isWhole) setErrors(findDateErrors(value, part));
+              }}
+            />
+          );
+        })}
+      </StyledDate>
+      <HelpIcon shown={focused} help={help} />
+      {!disabled && (
+        <MetaFieldMenu
+          iconName="menu-alt"
+          options={layouts}
+          selected={combination}
+          handleChange={chooseLayout}
+        />
+      )}
+    </FieldWithMenu>
+  );
+}
+
+/** With room for the padding and the caret. */
+function getInputWidth(part: keyof typeof fallbackFieldWidths, width = 0): number {
+  return (width > 2 ? width : fallbackFieldWidths[part]) + 6;
+}

@@ -1,0 +1,61 @@
+import type { EditorFieldName } from '@reflorium/shared';
+import { type ChangeEvent, useState } from 'react';
+import { Icon } from '../Icon/Icon';
+import type { SetFieldValue } from './formValues';
+import { HelpIcon } from './HelpIcon';
+import { FieldWithMenu, StyledExpandable, StyledExpandableScroller, StyledTrigger } from './MetaEdit.styles';
+
+const MIN_HEIGHT = 19;
+const MIN_EXP_HEIGHT = 66;
+const MAX_HEIGHT = 220;
+
+interface MetaExpandableProps {
+  id: string;
+  name: EditorFieldName;
+  value: string;
+  help: string | undefined;
+  focused: boolean;
+  highlighted: boolean;
+  disabled: boolean;
+  setFieldValue: SetFieldValue;
+  onFocusChange: (focused: boolean) => void;
+}
+
+/** A text of several lines. It shows the first, and opens by itself when somebody writes beyond that. */
+export function MetaExpandable(props: MetaExpandableProps) {
+  const { id, name, value, disabled, setFieldValue, onFocusChange } = props;
+  const [expanded, setExpanded] = useState(false);
+  const handleChange = ({ currentTarget }: ChangeEvent<HTMLTextAreaElement>) => {
+    setFieldValue(name, currentTarget.value || undefined);
+    if (currentTarget.scrollHeight > MIN_HEIGHT) setExpanded(true);
+  };
+  return (
+    <FieldWithMenu $highlighted={props.highlighted} $disabled={disabled}>
+      <StyledExpandableScroller tabIndex={-1} maxHeight={expanded ? MAX_HEIGHT : MIN_HEIGHT}>
+        <StyledExpandable
+          id={id}
+          name={name}
+          dir="auto"
+          autoComplete={`new-${name}`}
+          data-lpignore="true"
+          disabled={disabled}
+          style={{ minHeight: expanded ? MIN_EXP_HEIGHT : undefined }}
+          value={value}
+          onChange={handleChange}
+          onFocus={() => onFocusChange(true)}
+          onBlur={() => onFocusChange(false)}
+        />
+      </StyledExpandableScroller>
+      <HelpIcon shown={props.focused} help={props.help} />
+      <StyledTrigger
+        type="button"
+        tabIndex={-1}
+        aria-label={expanded ? 'Show less' : 'Show all'}
+        aria-expanded={expanded}
+        onClick={() => setExpanded(!expanded)}
+      >
+        <Icon name={expanded ? 'collapse' : 'expand'} size={12} />
+      </StyledTrigger>
+    </FieldWithMenu>
+  );
+}

@@ -1,0 +1,108 @@
+import type { DateLayoutName, EditorFieldName, FormDate } from '@reflorium/shared';
+import { memo, useCallback, useId } from 'react';
+import { useFocusField } from './editorContext';
+import type { FieldKind } from './fieldLayout';
+import type { SetFieldValue } from './formValues';
+import { HelpIcon } from './HelpIcon';
+import { MetaAutoComplete } from './MetaAutoComplete';
+import { MetaDate } from './MetaDate';
+import { FieldWithMenu, type LabelPosition, StyledField, StyledInput, StyledLabel } from './MetaEdit.styles';
+import { MetaExpandable } from './MetaExpandable';
+
+export interface MetaFieldProps {
+  type?: FieldKind | undefined;
+  name: EditorFieldName;
+  label: string;
+  help?: string | undefined;
+  value: unknown;
+  /** The layout that a date starts with. */
+  defaultValue?: DateLayoutName | true | undefined;
+  columns?: number | undefined;
+  css?: string | undefined;
+  className?: string | undefined;
+  disabled?: boolean;
+  /** The name by which a formatted citation points at the field. */
+  cslField?: string;
+  labelPosition?: LabelPosition;
+  setFieldValue: SetFieldValue;
+  publisherDefaultOptionText?: string | undefined;
+}
+
+export const getLabel = (label: string, name: string) => label || name.replace('_', ' ');
+
+const toText = (value: unknown) =>
+  typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
+
+interface FieldProps extends MetaFieldProps {
+  focused: boolean;
+  highlighted: boolean;
+  setFocusedField: (name: string) => void;
+}
+
+/** One field with its label. A key that is typed draws only the fields whose values it changes. */
+const Field = memo(function Field(props: FieldProps) {
+  const { type, name, help, value, disabled = false, focused, highlighted, setFieldValue } = props;
+  const { cslField = '', labelPosition = 'left', setFocusedField } = props;
+  const id = useId();
+  const onFocusChange = useCallback(
+    (next: boolean) => setFocusedField(next ? cslField : ''),
+    [cslField, setFocusedField],
+  );
+  const common = { id, name, help, highlighted, disabled, setFieldValue, onFocusChange };
+  const text = toText(value);
+
+  const editor = () => {
+    switch (type) {
+      case 'expandable':
+        return <MetaExpandable {...common} focused={focused} value={text} />;
+      case 'date': {
+        const layout = typeof props.defaultValue === 'string' ? props.defaultValue : undefined;
+        return <MetaDate {...common} value={value as FormDate | undefined} defaultComb={layout} />;
+      }
+      case 'autocomplete':
+        return (
+          <MetaAutoComplete {...common} value={text} defaultOptionText={props.publisherDefaultOptionText} />
+        );
+      default:
+        return (
+          <FieldWithMenu $highlighted={highlighted} $disabled={disabled}>
+            <StyledInput
+              id={id}
+              name={name}
+              dir="auto"
+              autoComplete={`new-${name}`}
+              data-lpignore="true"
+              disabled={disabled}
+              value={text}
+              onChange={({ currentTarget }) => setFieldValue(name, currentTarget.value || undefined)}
+              onFocus={() => onFocusChange(true)}
+              onBlur={() => onFocusChange(false)}
+            />
+            <HelpIcon shown={focused} help={help} />
+          </FieldWithMenu>
+        );
+    }
+  };
+  return (
+    <StyledField
+      data-field={name}
+      className={props.className}
+      $columns={props.columns}
+      $css={props.css}
+      $labelPosition={labelPosition}
+    >
+      <StyledLabel htmlFor={id} $labelPosition={labelPosition} $disabled={disabled}>
+        {getLabel(props.label, name)}
+      </StyledLabel>
+      {editor()}
+    </StyledField>
+  );
+});
+
+export const MetaField = memo(function MetaField(props: MetaFieldProps) {
+  const { cslField = '' } = props;
+  const { focusedField, hoveredCSLField, setFocusedField } = useFocusField();
+  const focused = cslField !== '' && cslField === focusedField;
+  const highlighted = focused || (cslField !== '' && cslField === hoveredCSLField);
+  return <Field {...props} focused={focused} highlighted={highlighted} setFocusedField={setFocusedField} />;
+});

@@ -1,0 +1,93 @@
+import type { DateLayout, DateLayoutName, DateLayoutPart, FormDate } from '@reflorium/shared';
+
+/** An input of a date field. */
+export type DateInputType = Exclude<DateLayoutPart['type'], 'sep'>;
+type NumberPart = 'day' | 'month' | 'year';
+
+/** What the field holds, and the layout in which it is typed. */
+export interface TypedDate {
+  value: FormDate;
+  combination: DateLayoutName;
+}
+
+export type DateErrors = Partial<Record<NumberPart, string>>;
+
+const numberParts = {
+  month: { maxLength: 2, max: 12, error: 'Invalid month' },
+  day: { maxLength: 2, max: 31, error: 'Invalid day' },
+  year: { maxLength: 4, max: 9999, error: 'Invalid year' },
+} as const satisfies Record<NumberPart, object>;
+
+export function getInitialCombination(
+  value: FormDate | '' | undefined,
+  defaultLayout: DateLayoutName = 'year',
+): DateLayoutName {
+  if (!value) return defaultLayout;
+  const { day, month, year } = value;
+  if (!year) return 'freestyle';
+  if (!month) return 'year';
+  return day ? 'yearmonthday' : 'yearmonth';
+}
+
+const isDigits = (text: string) => /^\d*$/.test(text);
+
+/** A date typed as a whole is month/day/year in every language. */
+const wholeDate = /^(?:(?:(\d\d)\/)?(\d\d)\/)?(\d{4})$/;
+
+function typeWhole(text: string, combination: DateLayoutName): TypedDate {
+  if (combination === 'year' && !isDigits(text)) {
+    return { value: { freestyle: text }, combination: 'freestyle' };
+  }
+  const [, first, second, year] = wholeDate.exec(text) ?? [];
+  if (year === undefined) {
+    return combination === 'year'
+      ? { value: { year: text }, combination }
+      : { value: { freestyle: text }, combination: 'freestyle' };
+  }
+  if (first !== undefined && second !== undefined) {
+    return { value: { month: first, day: second, year }, combination: 'yearmonthday' };
+  }
+  if (second !== undefined) return { value: { month: second, year }, combination: 'yearmonth' };
+  return { value: { year }, combination: 'year' };
+}
+
+/** What comes of a text that is typed into an input, or null when it isn't taken. */
+export function typeDatePart(
+  { value, combination }: TypedDate,
+  type: DateInputType,
+  text: string,
+): TypedDate | null {
+  if (type === 'yearOrFreestyle') return typeWhole(text, combination);
+  if (!isDigits(text) || text.length > numberParts[type].maxLength) return null;
+  return { value: { ...value, [type]: text }, combination };
+}
+
+/** The text that an input shows. */
+export function getPartText({ value, combination }: TypedDate, type: DateInputType): string {
+  const name = type === 'yearOrFreestyle' ? (combination === 'year' ? 'year' : 'freestyle') : type;
+  return value[name] ?? '';
+}
+
+/** The date in a layout that was chosen: it keeps the parts that the layout has. */
+export function changeLayout(value: FormDate, combination: DateLayoutName, layout: DateLayout): FormDate {
+  const names = layout.fields.flatMap(({ type }): (keyof FormDate)[] => {
+    if (type === 'sep') return [];
+    return type === 'yearOrFreestyle' ? [combination === 'year' ? 'year' : 'freestyle'] : [type];
+  });
+  return Object.fromEntries(names.map((name) => [name, value[name] ?? '']));
+}
+
+/** What is wrong once an input has been left. Day and month may still be typed on in another order. */
+export function findDateErrors(value: FormDate, left: DateInputType): DateErrors {
+  const wrong = (Object.keys(numberParts) as NumberPart[]).filter((name) => {
+    const number = Number.parseInt(value[name] ?? '', 10);
+    const isLeft = name === left && name !== 'year';
+    return !isLeft && (number < 1 || number > numberParts[name].max);
+  });
+  return Object.fromEntries(wrong.map((name) => [name, numberParts[name].error]));
+}
+
+/** The place of the input to type into first: the second one when only the first is filled. */
+export function getFirstTarget(texts: readonly string[]): number {
+  return texts.length > 1 && texts[0] && !texts[1] ? 1 : 0;
+}

@@ -1,0 +1,59 @@
+import type {
+  EditingRules,
+  EditorFieldName,
+  EncodedPublication,
+  Fields,
+  Pub,
+  PubtypeOption,
+  PubtypeSchema,
+} from '@reflorium/shared';
+
+/** What the form holds. An emptied field keeps its key, or it would vanish under the hands that want to retype it. */
+export type FormValues = EncodedPublication & { online_source?: boolean };
+
+export type SetFieldValue = (name: EditorFieldName, value: unknown) => void;
+export type UpdateValues = (change: (values: FormValues) => FormValues) => void;
+
+/** What the editor uses of the shared library. */
+export interface EditorLibrary {
+  library: EditingRules & {
+    Publication: { removeNonPubtypeSpecificFields(pub: Pub): void };
+  };
+}
+
+/** A type takes along what it has in common with the one before. All else is emptied, for good. */
+export function changeType(
+  values: FormValues,
+  pubtype: PubtypeOption['pubtype'],
+  { library }: EditorLibrary,
+): FormValues {
+  if (values.pubtype === pubtype) return values;
+  const changed = { ...values, kind: '', pubtype };
+  library.Publication.removeNonPubtypeSpecificFields(changed as Pub);
+  return changed;
+}
+
+/** In the sibling product a sub-type is chosen like a type, and the record loses what doesn't fit. */
+export function changeSiblingType(
+  values: FormValues,
+  { pubtype, subtype }: Pick<PubtypeOption, 'pubtype' | 'subtype'>,
+  coder: Fields,
+  schema: PubtypeSchema,
+): FormValues {
+  const { kind: _, ...others } = values;
+  const changed: FormValues = { ...others, pubtype, ...(subtype !== undefined && { kind: subtype }) };
+  const pub = coder.decode(values as Pub, changed, 'citvexa');
+  return coder.encode(schema.checkPub(pub, 'citvexa'));
+}
+
+const isEmpty = (value: unknown): boolean =>
+  value === undefined ||
+  value === null ||
+  value === '' ||
+  (typeof value === 'object' && Object.values(value).every(isEmpty));
+
+/** The record that the form describes. What was empty before and is again is no part of it. */
+export function readForm(stored: Pub, values: FormValues, coder: Fields): Pub {
+  const filled = Object.entries(values).filter(([name, value]) => name in stored || !isEmpty(value));
+  return coder.decode(stored, Object.fromEntries(filled), 'reflorium');
+}
