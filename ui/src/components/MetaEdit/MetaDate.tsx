@@ -22,6 +22,7 @@ const fallbackFieldWidths = { day: 22, month: 26, year: 38 };
 interface MetaDateProps {
   id: string;
   name: EditorFieldName;
+  label: string;
   value: FormDate | '' | undefined;
   defaultComb: DateLayoutName | undefined;
   help: string | undefined;
@@ -101,7 +102,14 @@ export function MetaDate(props: MetaDateProps) {
       $disabled={disabled}
       title={texts.join(', ') || undefined}
     >
-      <StyledDate ref={boxRef} data-date={name} $padding={app === 'citvexa' ? 0 : 2} onClick={handleBoxClick}>
+      <StyledDate
+        ref={boxRef}
+        role="group"
+        aria-label={props.label}
+        data-date={name}
+        $padding={app === 'citvexa' ? 0 : 2}
+        onClick={handleBoxClick}
+      >
         {fields.map(({ type: part, label }, place) => {
           if (part === 'sep') return <span key={`sep${place}`}>{label}</span>;
           const isWhole = part === 'yearOrFreestyle';

@@ -50,6 +50,7 @@ const Field = memo(function Field(props: FieldProps) {
   );
   const common = { id, name, help, highlighted, disabled, setFieldValue, onFocusChange };
   const text = toText(value);
+  const label = getLabel(props.label, name);
 
   const editor = () => {
     switch (type) {
@@ -57,7 +58,9 @@ const Field = memo(function Field(props: FieldProps) {
         return <MetaExpandable {...common} focused={focused} value={text} />;
       case 'date': {
         const layout = typeof props.defaultValue === 'string' ? props.defaultValue : undefined;
-        return <MetaDate {...common} value={value as FormDate | undefined} defaultComb={layout} />;
+        return (
+          <MetaDate {...common} label={label} value={value as FormDate | undefined} defaultComb={layout} />
+        );
       }
       case 'autocomplete':
         return (
@@ -92,7 +95,7 @@ const Field = memo(function Field(props: FieldProps) {
       $labelPosition={labelPosition}
     >
       <StyledLabel htmlFor={id} $labelPosition={labelPosition} $disabled={disabled}>
-        {getLabel(props.label, name)}
+        {label}
       </StyledLabel>
       {editor()}
     </StyledField>

@@ -1,0 +1,108 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Gallery, openGallery } from '../../../test/openGallery';
+
+let gallery: Gallery;
+beforeAll(async () => {
+  gallery = await openGallery();
+});
+afterAll(() => gallery[Symbol.asyncDispose]());
+
+/** One of the forms, with real keys. */
+async function open(name: string) {
+  const page = await gallery.show('MetaEdit', { theme: 'desktop-light', os: 'win' });
+  const form = page.locator(`#${name}`);
+  return {
+    page,
+    form,
+    field: (label: string) => form.getByLabel(label, { exact: true }),
+    press: async (...keys: string[]) => {
+      for (const key of keys) await page.keyboard.press(key);
+    },
+    type: (text: string) => page.keyboard.type(text),
+    focused: () => page.evaluate(() => (document.activeElement as HTMLInputElement).name),
+    async save() {
+      await form.getByRole('button', { name: 'Save' }).click();
+      return JSON.parse((await form.locator('output').textContent()) ?? '');
+    },
+  };
+}
+
+test('what nobody touches stays, and an emptied field stays under the hands', async () => {
+  const { field, press, type, save } = await open('stored-one');
+  expect(await save()).toEqual({ update: {}, remove: [] });
+  await field('Note').click();
+  await press('Control+a', 'Delete');
+  await type('Read');
+  await field('Volume').click();
+  await type('5');
+  await press('Backspace');
+  expect(await save()).toEqual({ update: { note: 'Read' }, remove: [] });
+});
+
+test('dates are typed through, or as a whole', async () => {
+  const { form, press, type, focused, save } = await open('new-one');
+  expect(await focused()).toBe('title');
+  await form.getByText('Accessed').click();
+  await type('0517');
+  expect(await focused()).toBe('year');
+  await type('2020');
+  await press('Home', 'ArrowLeft');
+  expect(await focused()).toBe('day');
+  await form.getByText('Published').click();
+  await type('11/1859');
+  // The last key has changed the inputs, and the caret stands behind it still.
+  expect(await focused()).toBe('year');
+  await press('Backspace');
+  await type('8');
+  expect(await save()).toMatchObject({
+    accessed: { month: '5', day: '17', year: '2020' },
+    published: { month: '11', year: '1858' },
+  });
+});
+
+test('a journal is asked for once, and chosen by keys', async () => {
+  const { page, field, press, type, save } = await open('new-one');
+  const asked: string[] = [];
+  let answerOld = () => {};
+  await page.route('**/search-service/lookup/**', async (route) => {
+    const query = new URL(route.request().url()).searchParams.get('q') ?? '';
+    asked.push(`${query} ${route.request().headers()['x-source-app']}`);
+    const hits = [{ title: `${query} in full`, abbr: query, issn: '1234-5678' }];
+    if (query === 'Old') await new Promise<void>((resolve) => (answerOld = resolve));
+    await route.fulfill({ json: { hits } }).catch(() => {});
+  });
+  const option = (name: string) => page.getByRole('option', { name });
+
+  await field('Journal').click();
+  await type('Old');
+  await expect.poll(() => asked).toHaveLength(1);
+  await press('Control+a');
+  await type('Nature');
+  await option('Nature in full').waitFor();
+  answerOld();
+  expect(asked).toEqual(['Old gallery/meta-edit', 'Nature gallery/meta-edit']);
+  // Who just goes on keeps the text.
+  await press('Enter');
+  expect(await field('Journalfull').inputValue()).toBe('');
+  expect(await option('').count()).toBe(0);
+
+  await type('s');
+  await option('Natures in full').waitFor();
+  await press('ArrowDown', 'Enter');
+  expect(await save()).toMatchObject({
+    journal: 'Natures',
+    journalfull: 'Natures in full',
+    issn: '1234-5678',
+  });
+});
+
+test('fields are added by the keyboard, and keep what is typed at once', async () => {
+  const { form, press, type, focused, save } = await open('new-one');
+  await form.getByRole('button', { name: 'Add Field' }).focus();
+  await press('Enter');
+  await type('fil');
+  await press('Enter');
+  await expect.poll(focused).toBe('month');
+  await type('05172020');
+  expect(await save()).toMatchObject({ filed: { month: '5', day: '17', year: '2020' } });
+});

@@ -1,0 +1,164 @@
+import type { EditorFieldName, FormDate, PubtypeField } from '@reflorium/shared';
+import { describe, expect, it, test } from 'vitest';
+import {
+  changeLayout,
+  type DateInputType,
+  findDateErrors,
+  getFirstTarget,
+  getInitialCombination,
+  type TypedDate,
+  typeDatePart,
+} from './dateTyping';
+import { getColumns, getFieldsToDisplay } from './fieldLayout';
+import { getFilledFields, getLookupAddress, readHits } from './lookups';
+
+const makeField = (
+  name: EditorFieldName,
+  size: PubtypeField['size'],
+  status: PubtypeField['status'] = 'default',
+) => ({ name, size, status, category: 'what', pos: 1, label: name, help: '' }) satisfies PubtypeField;
+
+describe('the rows of the form', () => {
+  const names: EditorFieldName[] = ['url', 'doi', 'pmid', 'pmc', 'mr', 'zbl'];
+  const place = (...sizes: PubtypeField['size'][]) =>
+    getColumns(
+      'reflorium',
+      sizes.map((size, index) => makeField(names[index]!, size)),
+    ).map(({ css, className }) => className ?? css ?? '');
+
+  it.each<[PubtypeField['size'][], string[]]>([
+    [
+      [2, 2, 1, 2, 1],
+      ['', 'url-next', '', 'grid-column: 1/3', ''],
+    ],
+    // The first row never ends, so nothing else begins one.
+    [
+      [2, 1, 2, 1, 2],
+      ['', 'url-next', 'url-next', '', ''],
+    ],
+    [
+      [4, 1, 1, 2],
+      ['', '', '', ''],
+    ],
+  ])('%j', (sizes, notes) => expect(place(...sizes)).toEqual(notes));
+
+  it('show fields that have a value, even an emptied one, and those that were added', () => {
+    const fields = [
+      makeField('title', 4),
+      makeField('note', 4, 'valueOnly'),
+      makeField('scale', 4, 'hidden'),
+    ];
+    const show = (present: string[], added: PubtypeField[] = []) =>
+      getFieldsToDisplay({ fields }, new Set(present), added, 'reflorium', [
+        { id: 'what', label: '', description: '' },
+        { id: 'where', label: '', description: '' },
+      ]).map((category) => category.fields.map(({ name }) => name).join(' '));
+    expect(show(['scale'])).toEqual(['title']);
+    expect(show(['note', 'scale'])).toEqual(['title note']);
+    expect(show(['note'], fields.slice(1))).toEqual(['title note scale']);
+  });
+});
+
+describe('a date', () => {
+  it.each<[FormDate | '', TypedDate['combination']]>([
+    ['', 'yearmonthday'],
+    [{ day: '1', month: '2', year: '2020' }, 'yearmonthday'],
+    [{ month: '2', year: '2020' }, 'yearmonth'],
+    [{ day: '1', year: '2020' }, 'year'],
+    [{}, 'freestyle'],
+  ])('%j begins as %s', (value, combination) =>
+    expect(getInitialCombination(value, 'yearmonthday')).toBe(combination),
+  );
+
+  it.each<[TypedDate['combination'], DateInputType, string, TypedDate | null]>([
+    ['year', 'yearOrFreestyle', '202', { value: { year: '202' }, combination: 'year' }],
+    ['year', 'yearOrFreestyle', 's', { value: { freestyle: 's' }, combination: 'freestyle' }],
+    ['freestyle', 'yearOrFreestyle', '2020', { value: { year: '2020' }, combination: 'year' }],
+    [
+      'freestyle',
+      'yearOrFreestyle',
+      '05/2020',
+      { value: { month: '05', year: '2020' }, combination: 'yearmonth' },
+    ],
+    [
+      'freestyle',
+      'yearOrFreestyle',
+      '05/17/2020',
+      { value: { month: '05', day: '17', year: '2020' }, combination: 'yearmonthday' },
+    ],
+    ['freestyle', 'yearOrFreestyle', '5/2020', { value: { freestyle: '5/2020' }, combination: 'freestyle' }],
+    ['yearmonth', 'month', '13', { value: { year: '1', month: '13' }, combination: 'yearmonth' }],
+    ['yearmonth', 'month', '1a', null],
+    ['yearmonth', 'year', '20201', null],
+  ])('in %s takes in its %s "%s"', (combination, part, text, typed) =>
+    expect(typeDatePart({ value: { year: '1' }, combination }, part, text)).toEqual(typed),
+  );
+
+  it('is marked when an input is left, but day and month not by their own', () => {
+    const wrong = { day: '32', month: '13', year: '0' };
+    expect(findDateErrors(wrong, 'month')).toEqual({ day: 'Invalid day', year: 'Invalid year' });
+    expect(Object.keys(findDateErrors(wrong, 'year'))).toHaveLength(3);
+    expect(findDateErrors({ day: '', month: '12' }, 'year')).toEqual({});
+  });
+
+  it('keeps the parts that a chosen layout has', () => {
+    const parts = [
+      { type: 'month', label: 'MM' },
+      { type: 'sep', label: '/' },
+      { type: 'year', label: 'YYYY' },
+    ] as const;
+    const value = { day: '1', month: '2', year: '2020' };
+    expect(changeLayout(value, 'yearmonth', { label: '', fields: [...parts] })).toEqual({
+      month: '2',
+      year: '2020',
+    });
+    const whole = { label: '', fields: [{ type: 'yearOrFreestyle' as const, label: '' }] };
+    expect(changeLayout(value, 'freestyle', whole)).toEqual({ freestyle: '' });
+    expect([getFirstTarget(['05', '', '']), getFirstTarget(['', '']), getFirstTarget(['5', '6'])]).toEqual([
+      1, 0, 0,
+    ]);
+  });
+});
+
+describe('a lookup', () => {
+  const place = { vexaUrl: 'http://v', lang: 'en', loc: 'us' };
+
+  it.each<[EditorFieldName, string, string | undefined]>([
+    ['journal', 'Nat', 'http://v/lookup/journal?q=Nat'],
+    ['journalfull', 'the lancet & more', 'http://v/lookup/journal?q=the+lancet+%26+more'],
+    ['journal', 'the', undefined],
+    ['journal', 'Na', undefined],
+    ['issn', '1234-567', undefined],
+    ['issn_alt', '1234-567X', 'http://v/lookup/journal?issn=1234-567X'],
+    ['original_publisher', 'Ace', 'http://v/lookup/publisher?q=Ace&lang=en&loc=us'],
+  ])('of %s "%s" asks %s', (field, text, address) =>
+    expect(getLookupAddress(field, text, place)).toBe(address),
+  );
+
+  test('a chosen hit fills what goes with it', () => {
+    const [whole, bare] = readHits({
+      hits: [
+        { title: 'Nature', abbr: 'Nat', issn: '1', issn_alt: '2', rank: 3 },
+        { title: 'Cell', issn: null },
+        7,
+      ],
+    });
+    expect(getFilledFields('journal', whole!)).toEqual([
+      ['journal', 'Nat'],
+      ['journalfull', 'Nature'],
+      ['issn', '1'],
+      ['issn_alt', '2'],
+    ]);
+    expect(getFilledFields('journalfull', bare!)).toEqual([
+      ['journalfull', 'Cell'],
+      ['journal', 'Cell'],
+      ['issn', ''],
+      ['issn_alt', ''],
+    ]);
+    expect(getFilledFields('publisher', { name: 'Ace' })).toEqual([
+      ['publisher', 'Ace'],
+      ['address', ''],
+    ]);
+    expect([readHits(null), readHits({ hits: 'none' })]).toEqual([[], []]);
+  });
+});
