@@ -65,6 +65,12 @@ export function createWholeDocument(
       return { docResults: document.references.search(query), docPubs: document.references.getAll() };
     },
 
+    /** All references, as soon as Word has sent them. */
+    async getCompletePubData(): Promise<DocPub[]> {
+      await ensureAll();
+      return document.references.getAll();
+    },
+
     async changeOwnershipBulk(ownership: Ownership, keepLibraryVersion: boolean): Promise<void> {
       await attempt('changeOwnershipBulk', async () => {
         await ensureAll();

@@ -54,8 +54,7 @@ export const editPub: Worker<'EDIT_PUB'> = function* ({ payload: { pub } }, { do
 /** Writes an edit into the library. A reference that isn't there, or not any more, is put there as a new one. */
 function writeToLibrary(before: DocPub, edited: DocPub, update: DocPub, services: Services): DocPub {
   const { docPubs, libraryModel } = services;
-  const isThere =
-    before.docExtraData?.isInLibrary && libraryModel.getPubById(before.source_id ?? '') !== null;
+  const isThere = before.docExtraData?.isInLibrary && libraryModel.getPubById(before.source_id ?? '');
   logger.log.verbose(`[REALM] ${isThere ? 'Updating' : 'Inserting'} pub object`);
   return isThere ? docPubs.updateLibraryPub(before, update) : docPubs.insertLibraryPub(pickNewPub(edited));
 }

@@ -12,8 +12,11 @@ export interface LookupHit {
 /** A folder or label of the library. */
 export interface Collection {
   _id: string;
+  cName: string;
   collectionType: 'folder' | 'label' | 'library';
-  [member: string]: unknown;
+  cParent?: string;
+  /** The place of a label's colour in the palette. */
+  cStyle?: string | number;
 }
 
 export interface SearchStatus {

@@ -29,7 +29,7 @@ test.each<[string, AppAction[], (state: RootState) => unknown, unknown]>([
     [
       actions.setCitationsAction([{ _id: '1' }]),
       actions.setSearchParamsAction('cats', 2),
-      actions.setLibraryCollectionsAction([{ _id: 'f', collectionType: 'folder' }]),
+      actions.setLibraryCollectionsAction([{ _id: 'f', cName: 'F', collectionType: 'folder' }]),
       actions.clearClusterAction(),
     ],
     ({ cluster, search }) => ({ cluster, search }),

@@ -1,4 +1,6 @@
 import { loginAnonymous, loginStart, logout } from '../../auth/main/workflows';
+import { loadLibraryCollections, movePubs } from '../../docSettings/main/movePubs';
+import { replaceOwnershipBulk } from '../../docSettings/main/replaceOwnershipBulk';
 import { createPub, editPub, replacePub } from '../../referenceEditor/main/workflows';
 import { advancedSearch, searchDocument, searchLookup } from '../../search/main/workflows';
 import { startUp } from '../../startUp/main/startUp';
@@ -28,6 +30,9 @@ export const workflows: WorkflowTable = {
   CREATE_PUB: ['every', createPub],
   EDIT_PUB: ['every', editPub],
   REPLACE_PUB: ['every', replacePub],
+  REPLACE_OWNERSHIP_BULK: ['every', replaceOwnershipBulk],
+  LOAD_LIBRARY_COLLECTIONS: ['every', loadLibraryCollections],
+  MOVE_PUBS: ['every', movePubs],
   CANCEL_SEARCH: ['every', cancelSearch],
   SEARCH_DOCUMENT: ['every', searchDocument],
   SEARCH_ADVANCED: ['every', advancedSearch],

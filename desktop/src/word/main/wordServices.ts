@@ -32,6 +32,8 @@ export interface DocProcessor {
 
   getDocumentPubById(id: string): DocPub | null;
   getAllPubData(): DocPub[];
+  /** All references, as soon as Word has sent them. */
+  getCompletePubData(): Promise<DocPub[]>;
   replacePubs(libraryId: string, pub: DocPub): void;
   /** Fails with `DocProcessorCancelledError` when the action was reset meanwhile. */
   searchDocument(query: string): Promise<{ docResults: DocPub[]; docPubs: DocPub[] }>;

@@ -1,0 +1,76 @@
+import type { DocPub } from '@reflorium/shared';
+import { call, put, type SagaGenerator, select, take } from 'typed-redux-saga';
+import { pickWork } from '../../library/main/pickWork';
+import type { AppAction } from '../../store/common/actions';
+import type { RootState } from '../../store/common/rootReducer';
+import { setLoading, type Worker } from '../../store/main/runWorkflows';
+import type { Services } from '../../store/main/services';
+import { requestSync } from '../../sync/main/requestSync';
+import { closeWindowAction, showModalAction } from '../../window/common/actions';
+import { getModalType } from '../../window/common/selectors';
+import type { ModalType } from '../../window/common/state';
+import { type OwnershipOption, replaceOwnershipOptionSelectedAction } from '../common/actions';
+import { reformatDocument } from './reformatDocument';
+
+/** Whether the library describes the work otherwise than the document. Who filed it where makes no difference. */
+function isConflict(pub: DocPub, { docPubs, fieldsCoder }: Services): boolean {
+  const libraryPub = docPubs.findLibraryPub(pub);
+  if (!libraryPub) return false;
+  const { update, remove } = fieldsCoder.diff(pickWork(libraryPub), pickWork(pub));
+  return remove.length > 0 || Object.keys(update).length > 0;
+}
+
+const getShownType = () => select((state: RootState) => getModalType(state));
+
+/** Asks which versions to keep. When the question goes without an answer, nothing is to change. */
+function* askForVersion(): SagaGenerator<OwnershipOption> {
+  yield* put(showModalAction({ type: 'REFERENCE_OWNERSHIP_CONFLICTS' }));
+  while (true) {
+    const action = yield* take<AppAction>([
+      'REPLACE_OWNERSHIP_OPTION_SELECTED',
+      'SHOW_MODAL_WINDOW',
+      'CLOSE_WINDOW',
+    ]);
+    if (replaceOwnershipOptionSelectedAction.match(action)) return action.payload.option;
+    if ((yield* getShownType()) !== 'REFERENCE_OWNERSHIP_CONFLICTS') return 'cancel';
+  }
+}
+
+const ownModals: ReadonlySet<ModalType | undefined> = new Set<ModalType>([
+  'REFERENCE_OWNERSHIP',
+  'REFERENCE_OWNERSHIP_CONFLICTS',
+]);
+
+/** Gives all references of the document to the user's library, or to the document alone. */
+export const replaceOwnershipBulk: Worker<'REPLACE_OWNERSHIP_BULK'> = function* (
+  { payload: { ownership } },
+  services,
+) {
+  const { trackEvent, word } = services;
+  function* changeAll(): SagaGenerator<void> {
+    const document = word.getCurrentDocProcessor();
+    const pubs = yield* call(document.getCompletePubData);
+    let option: OwnershipOption = 'document';
+    if (ownership === 'library' && pubs.some((pub) => isConflict(pub, services))) {
+      yield* setLoading('MODAL', false);
+      option = yield* askForVersion();
+      if (option === 'cancel') return;
+      yield* setLoading('MODAL', true);
+    }
+    yield* call(document.changeOwnershipBulk, ownership, option === 'library');
+    if (ownership === 'library') yield* requestSync();
+    if (yield* call(reformatDocument, document, word)) {
+      trackEvent(`change-ownership-bulk:reference-ownership-bulk-dialog:${ownership}`);
+    }
+  }
+  yield* setLoading('MODAL', true);
+  yield* setLoading('MAIN', true);
+  try {
+    yield* call(changeAll);
+  } finally {
+    yield* setLoading('MODAL', false);
+    yield* setLoading('MAIN', false);
+    // What has come instead has something else to say.
+    if (ownModals.has(yield* getShownType())) yield* put(closeWindowAction('MODAL'));
+  }
+};
