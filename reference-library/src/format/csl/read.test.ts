@@ -36,6 +36,10 @@ test('types that are newer, and preprints', () => {
   const cases: [item: object, read: object][] = [
     [{ type: 'software' }, { pubtype: 'RF_COMPUTER_PROGRAM' }],
     [{ type: 'post' }, { pubtype: 'RF_WEBSITE', kind: 'Forum post' }],
+    [
+      { type: 'journal-article', publisher: 'P', 'container-title': ['J', 'Journal'] },
+      { pubtype: 'RF_ARTICLE', journal: 'J', publisher: 'P' },
+    ],
     [{ type: 'article' }, { pubtype: 'RF_UNPUBLISHED' }],
     [
       { type: 'article', publisher: 'bioRxiv', DOI: '10.1101/1' },
@@ -61,6 +65,7 @@ test('names', () => {
     ],
     [{ family: 'WHO' }, { collective: 'WHO' }],
     [{ literal: 'WHO' }, { collective: 'WHO' }],
+    [{ name: 'WHO', sequence: 'first', affiliation: [] }, { collective: 'WHO' }],
     [{ given: 'Plato' }, { collective: 'Plato' }],
   ];
   for (const [name, read] of cases)

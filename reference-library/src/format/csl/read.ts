@@ -25,11 +25,12 @@ const joinsFamilyName = (particle: string) =>
 
 function readName(value: unknown): AuthorName {
   const name = isObject(value) ? value : {};
-  const [family, given, literal, suffix] = ['family', 'given', 'literal', 'suffix'].map((part) =>
-    textOf(name[part]),
+  // The service that resolves DOIs has "name" for organisations.
+  const [family, given, literal, organisation, suffix] = ['family', 'given', 'literal', 'name', 'suffix'].map(
+    (part) => textOf(name[part]),
   );
   if (!family || !given) {
-    const collective = family || literal || given;
+    const collective = family || literal || organisation || given;
     return collective ? { collective } : {};
   }
   const dropping = textOf(name['dropping-particle']);
@@ -103,21 +104,29 @@ const readValues = (name: string, value: unknown): unknown[] =>
 
 type RecordType = ReturnType<typeof getInputTypeForPub>;
 
-/** Types that later versions of the format have added. */
-const laterTypes = new Map<string, RecordType>([
+/** Types that later versions of the format have added, and those that the agencies for DOIs put in their place. */
+const otherTypes = new Map<string, RecordType>([
   ['software', { pubtype: 'RF_COMPUTER_PROGRAM' }],
   ['standard', { pubtype: 'RF_STANDARD' }],
   ['entry', { pubtype: 'RF_ENCYCLOPEDIA_ARTICLE' }],
   ['entry-dictionary', { pubtype: 'RF_ENCYCLOPEDIA_ARTICLE' }],
   ['post', { pubtype: 'RF_WEBSITE', kind: 'Forum post' }],
   ['regulation', { pubtype: 'RF_STATUTE' }],
+  ['journal-article', { pubtype: 'RF_ARTICLE' }],
+  ['proceedings-article', { pubtype: 'RF_CONFERENCE_PAPER' }],
+  ['posted-content', { pubtype: 'RF_PREPRINT' }],
+  ['book-chapter', { pubtype: 'RF_BOOK_CHAPTER' }],
+  ['monograph', { pubtype: 'RF_BOOK' }],
+  ['edited-book', { pubtype: 'RF_BOOK' }],
+  ['reference-entry', { pubtype: 'RF_ENCYCLOPEDIA_ARTICLE' }],
+  ['dissertation', { pubtype: 'RF_THESIS' }],
 ]);
 
 function readType(item: Values): RecordType {
   const type = textOf(item.type).toLowerCase();
   // An unpublished work has neither.
   if (type === 'article' && (item.DOI || item.publisher)) return { pubtype: 'RF_PREPRINT' };
-  return laterTypes.get(type) ?? getInputTypeForPub(type, 'csl');
+  return otherTypes.get(type) ?? getInputTypeForPub(type, 'csl');
 }
 
 function readItem(value: unknown): Pub {

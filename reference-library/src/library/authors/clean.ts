@@ -53,6 +53,7 @@ const recase = (word: string): string =>
 /** Brings a name into its normal form, in place. `initials`, `formatted` and `_id` stay once they are set. */
 export function autoClean(name: AuthorName): void {
   for (const member of textMembers) {
+    if (name[member] === undefined) continue;
     const text = readText(name[member]);
     if (text === undefined) delete name[member];
     else name[member] = cleanText(text);

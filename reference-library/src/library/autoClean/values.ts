@@ -20,7 +20,15 @@ const textLists = ['url', 'id_list', 'ignore_duplicates', 'crawl_urls', 'webimpo
 
 type ReadValue = (value: unknown) => unknown;
 
-const textsOf = (value: unknown): string[] => [value].flat().flatMap((one) => readText(one) || []);
+const isFilled = (value: unknown) => isString(value) && value !== '';
+const textsOf = (value: unknown): string[] =>
+  isArray(value) && value.every(isFilled)
+    ? (value as string[])
+    : [value].flat().flatMap((one) => readText(one) || []);
+const readDate = (value: unknown) => {
+  if (!isPlainRecord(value)) return readText(value) && value;
+  return Object.values(value).every(isString) ? value : readTexts(value);
+};
 const recordsOf = (value: unknown) => (isArray(value) ? value.filter(isPlainRecord) : undefined);
 
 /** What a field takes over of a value, by what the field holds. Services give numbers and lists for texts. */
@@ -30,7 +38,7 @@ const kinds: readonly [read: ReadValue, fields: readonly string[]][] = [
   // Two numbers may come as a list.
   [(value) => (isArray(value) ? textsOf(value) : value), ['issn', 'isbn']],
   [(value) => (isArray(value) || isString(value) ? value : undefined), fieldNames.author],
-  [(value) => (isPlainRecord(value) ? readTexts(value) : readText(value) && value), fieldNames.date],
+  [readDate, fieldNames.date],
   [(value) => (isArray(value) || isString(value) ? textsOf(value) : undefined), textLists],
   [recordsOf, ['attachments', 'xref']],
   [(value) => (isPlainRecord(value) ? value : undefined), ['source']],
