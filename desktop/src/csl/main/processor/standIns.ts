@@ -2,7 +2,7 @@ import type { Registration } from './citeproc';
 import type { Processor } from './createProcessor';
 
 /** No text holds such a number by chance. */
-const first = 700_000_001;
+const first = 738_100_001;
 
 /**
  * Lets references be formatted under numbers that stand for theirs, which are put into the text afterwards. So the text
@@ -33,6 +33,6 @@ export function createStandIns(uses: Processor['uses'], registrations: readonly 
     },
 
     putNumbers: (text: string): string =>
-      numbers.size > 0 ? text.replace(/7000\d{5}/g, (standIn) => numbers.get(standIn) ?? standIn) : text,
+      numbers.size > 0 ? text.replace(/7381\d{5}/g, (standIn) => numbers.get(standIn) ?? standIn) : text,
   };
 }
