@@ -152,3 +152,18 @@ test('more results come while the list scrolls, and an open abstract stays open'
   await page.mouse.wheel(0, -20_000);
   await abstract.waitFor();
 });
+
+test('phrases, "!" and chips from outside, for hosts that want them', async () => {
+  const page = await gallery.show('AdvancedSearch');
+  const query = page.locator('#query');
+  await page.locator('#everything input').click();
+  await page.keyboard.type('deep "neural nets');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('!shallow');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('2015');
+  await page.getByRole('button', { name: 'Search the folder' }).click();
+  await expect.poll(() => query.textContent()).toContain('folder(Thesis) phrase(neural nets) not(shallow)');
+  await page.keyboard.press('Backspace');
+  expect(await query.textContent()).not.toContain('Thesis');
+});
