@@ -11,6 +11,7 @@ export function cleanPages(text: string): string {
     .trim()
     .replace(/^(?:(?:pp?(?=[.\s])|[Ss](?=\.\s*\d)|Seiten?(?=\s))\.?\s*)+/, '');
   const [, first, last] = /^(\d+)-(\d+)$/.exec(pages) ?? [];
+  if (first && first === last) return first;
   if (!first || !last || first.length <= last.length) return pages;
   return `${first}-${first.slice(0, -last.length)}${last}`;
 }

@@ -1,0 +1,105 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { autoClean } from '../../library/autoClean';
+import { parseAuthor } from '../../library/parseNames';
+import { select, selectFirst, textOf, toXmlTree } from '../../runtime/tree';
+import { bareCatalogueName } from '../reader/catalogueNames';
+import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
+import { addIsbns } from '../reader/rules';
+import keys from './data/keys.json';
+import { _parseMARC, _parseMARCBinary, _parseMARCXML, type MarcDictionary } from './dictionary';
+
+interface Draft extends Pub {
+  url: string[];
+  addtitle?: string;
+  year?: string;
+  /** Tells the kind of carrier with its first letter. */
+  form?: string;
+}
+
+type Rule = FieldRule<Draft, string>;
+
+const join =
+  (field: 'address' | 'publisher' | 'num_pages' | 'abstract', separator: string): Rule =>
+  (record, text) => {
+    record[field] = record[field] ? record[field] + separator + text : text;
+  };
+
+const dropMark = (text: string) => text.replace(/(?<!\s)\s*[,;.]\s*$/, '');
+
+const addName =
+  (field: 'author' | 'editor'): Rule =>
+  (record, original) => {
+    const name = parseAuthor(bareCatalogueName(dropMark(original)), { familyNameFirst: true });
+    record[field] ??= [];
+    record[field].push({ ...name, original } as AuthorName);
+  };
+
+const rules = new Map(
+  Object.entries<Rule>({
+    form(record, text) {
+      if (record.form) return;
+      record.form = text;
+      if (text.startsWith('v')) record.pubtype = 'RF_VIDEO';
+      else if (text.startsWith('s')) record.pubtype = 'RF_AUDIO';
+    },
+    leader(record, text) {
+      const kind = text.charAt(6);
+      if (kind === 'c' || kind === 'd') record.pubtype = 'RF_SCORE';
+      else if (kind === 'e') record.pubtype = 'RF_MAP';
+    },
+    isbn: addIsbns,
+    issn(record, text) {
+      record.issn ??= /\d{4}-\d{3}[\dX]/i.exec(text.replace(/\(.*$/s, ''))?.[0];
+    },
+    address: join('address', ' '),
+    publisher: join('publisher', ', '),
+    num_pages: join('num_pages', ' '),
+    abstract: join('abstract', '\n'),
+    year(record, text) {
+      record.year ??= /\d{4}/.exec(text)?.[0];
+    },
+    url: ({ url }, text) => url.push(text.replace(/\s/g, '')),
+    author: addName('author'),
+    editor: addName('editor'),
+  }),
+);
+
+const fieldOf = new Map(toRows(keys));
+
+/** The record in the texts of a catalogue, not yet cleaned. */
+export function applyMapping(dictionary: MarcDictionary): Pub {
+  const rows = Array.from(dictionary.keys()).flatMap((key) => {
+    const field = fieldOf.get(key);
+    return field ? [[key, field] as const] : [];
+  });
+  const draft: Draft = { pubtype: 'RF_BOOK', url: [] };
+  fillFields(draft, rows, (key) => dictionary.get(key) ?? [], rules, { read: dropMark });
+  const { addtitle, form, ...record } = draft;
+  if (record.title && addtitle) record.title = `${record.title}: ${addtitle}`;
+  record.num_pages = record.num_pages?.replace(/;\s*$/, '').trim();
+  return record;
+}
+
+const readDictionaries = (dictionaries: readonly MarcDictionary[]) => {
+  const records = dictionaries.map(applyMapping);
+  for (const record of records) autoClean(record);
+  return records;
+};
+
+/** The records in an answer or a file in the XML form. A search says how many it has found, and may send fewer. */
+export function readMarcXml(input: unknown): Pub[] {
+  const tree = toXmlTree(input);
+  if (!tree) return [];
+  const found = Number.parseInt(textOf(selectFirst('numberOfRecords', tree)), 10);
+  // Answers wrap each record into one of their own.
+  const records = select('record:has(> leader, > controlfield, > datafield)', tree);
+  return readDictionaries(records.slice(0, found || undefined).map(_parseMARCXML));
+}
+
+/** The record in a text in the exchange form or in lines. Some catalogues send XML in their place. */
+export function readMarc(input: unknown): Pub[] {
+  if (typeof input !== 'string' || /<(?:[\w-]+:)?(?:data|control)field\b/i.test(input))
+    return readMarcXml(input);
+  const isBinary = input.includes('\x1e') && input.includes('\x1f');
+  return readDictionaries([isBinary ? _parseMARCBinary(input) : _parseMARC(input)]);
+}

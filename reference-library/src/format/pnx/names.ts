@@ -1,0 +1,17 @@
+import type { AuthorName } from '@reflorium/shared';
+import { parseAuthor } from '../../library/parseNames';
+import { bareCatalogueName } from '../reader/catalogueNames';
+
+/** The names in a value; where there are several, they stand as on a title page. */
+export function readCatalogueNames(value: string, collective = false): AuthorName[] {
+  const pieces = value.split('|').filter((piece) => !piece.includes('SpringerLink'));
+  return pieces.flatMap((piece) => {
+    const names = collective ? [piece] : piece.split(';');
+    const familyNameFirst = names.length === 1;
+    return names.flatMap((text) => {
+      const name = bareCatalogueName(text);
+      const isCollective = collective || /\(firm\)/i.test(text);
+      return name ? parseAuthor(name, { familyNameFirst, collective: isCollective }) : [];
+    });
+  });
+}

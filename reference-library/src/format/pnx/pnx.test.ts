@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import { sharedLibrary } from '../..';
+
+const { PNX } = sharedLibrary.format;
+
+type Sections = Record<string, Record<string, string[]>>;
+
+const toJson = (pnx: Sections) => JSON.stringify({ pnx });
+
+const toXml = (pnx: Sections) => {
+  const element = (name: string, content: string) => `<${name}>${content}</${name}>`;
+  const sections = Object.entries(pnx).map(([section, fields]) =>
+    element(
+      section,
+      Object.entries(fields)
+        .flatMap(([name, values]) => values.map((value) => element(name, value)))
+        .join(''),
+    ),
+  );
+  return element('record', sections.join(''));
+};
+
+test.each<[Sections, object]>([
+  [
+    {
+      display: { type: ['book_chapter'] },
+      addata: { atitle: ['A Chapter'], btitle: ['A Book'], date: ['2011', '2012'] },
+    },
+    { pubtype: 'RF_BOOK_CHAPTER', title: 'A Chapter', booktitle: 'A Book', published: { year: '2011' } },
+  ],
+  [
+    {
+      addata: {
+        ristype: ['BOOK'],
+        au: ['Smith, John, 1950- author', 'Doe, A.'],
+        aucorp: ['The Group'],
+        seriestitle: ['Lecture notes ; 12', 'More'],
+      },
+    },
+    {
+      pubtype: 'RF_BOOK',
+      author: [{ last: 'Smith', first: 'John' }, { last: 'Doe' }, { collective: 'The Group' }],
+      series: 'Lecture notes',
+      series_number: '12',
+    },
+  ],
+  [
+    { display: { contributor: ['George Cukor 1899-1983.; Maggie Smith 1934-; MGM Home Video (Firm)'] } },
+    { author: [{ last: 'Cukor' }, { last: 'Smith' }, { collective: 'MGM Home Video' }] },
+  ],
+  [
+    {
+      addata: {
+        pub: ['Oxford University Press', 'New York : Wiley Publishing'],
+        isbn: ['0306406152', '9783161484100'],
+        issn: ['None'],
+      },
+    },
+    {
+      publisher: 'Oxford University Press; Wiley Publishing',
+      address: 'New York',
+      isbn: '9780306406157',
+      isbn_alt: '9783161484100',
+    },
+  ],
+  [
+    {
+      links: { linktorsrc: ['$$Uhttp://site.com/1$$ELabel', '$$Taleph'] },
+      facets: { topic: ['Genetics'] },
+      display: { description: ['$$Csummary$$VOne', 'Two'] },
+    },
+    { url: ['http://site.com/1'], keywords: 'Genetics', abstract: expect.stringMatching(/^One\sTwo$/) },
+  ],
+  [
+    {
+      addata: { ristype: ['JOUR'], date: ['20110315'], jtitle: ['Nature'], pages: ['85-85'], spage: ['85'] },
+      display: { title: ['A'], ispartof: ['Nature, 2011'] },
+    },
+    {
+      pubtype: 'RF_ARTICLE',
+      journal: 'Nature',
+      pages: '85',
+      published: { year: '2011', month: '3', day: '15' },
+    },
+  ],
+  [
+    {
+      addata: { date: ['20110315'], format: ['dissertation'], pub: ['Yale'] },
+      display: { creationdate: ['c2010.'], title: ['On Roe / edited by Kim Roe'] },
+    },
+    {
+      pubtype: 'RF_THESIS',
+      kind: 'Ph.D. Thesis',
+      school: 'Yale',
+      title: 'On Roe',
+      published: { year: '2010' },
+    },
+  ],
+  [
+    {
+      display: { type: ['review'], title: ['On things'], contributor: ['Doe, Jane (reviewed author)'] },
+      addata: { au: ['Roe, Kim'] },
+    },
+    {
+      pubtype: 'RF_REVIEW',
+      author: [{ last: 'Doe' }],
+      contributor: [{ last: 'Roe' }],
+      booktitle: 'On things',
+    },
+  ],
+])('%j', (pnx, expected) => {
+  for (const text of [toJson(pnx), toXml(pnx)]) expect(PNX.syncRead(text)[0]).toMatchObject(expected);
+});
+
+test('what is no record of a catalogue gives none', () => {
+  const record = '<record><display><title>R&amp;amp;D &lt;b>now&lt;/b></title></display></record>';
+  expect(
+    [record, JSON.stringify({ pnx: record }), { pnx: record }].map((input) => PNX.doRead(input)[0]?.title),
+  ).toEqual(Array(3).fill('R&D now'));
+  expect(['{}', '{"pnx": null}', undefined, 5, { pnx: 5 }].map((input) => PNX.doRead(input))).toEqual(
+    Array(5).fill([]),
+  );
+});
