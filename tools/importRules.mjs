@@ -22,7 +22,7 @@ const parts = {
 /** Rooms whose code also runs in pages, where there is no Node. */
 const pageRooms = new Set(['shared', 'ui']);
 
-const importPattern = /\b(?:from\s*|import\s*\(?\s*)'([^'\n]+)'|\brequire\('([^'\n]+)'\)/g;
+const importPattern = /\b(?:from\s+|import\s*\(?\s*)'([^'\n]+)'|\brequire\('([^'\n]+)'\)/g;
 /** Tests, benchmarks and tools of a room run on Node and may import what they like. */
 const isTest = (file) => /\.test\.tsx?$|\/(test|bench|tools)\/|\.config\.ts$/.test(file);
 

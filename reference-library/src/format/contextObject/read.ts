@@ -1,9 +1,9 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
 import { autoClean as cleanName } from '../../library/authors';
-import { autoClean } from '../../library/autoClean';
 import { parseDate } from '../../library/dates';
 import { parseAuthor } from '../../library/parseNames';
 import { dropLifeYears } from '../reader/catalogueNames';
+import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addIsbns, type DateParts } from '../reader/rules';
 import keys from './data/keys.json';
@@ -125,9 +125,5 @@ export function _readContextObject(text: string): Pub {
   return record;
 }
 
-export function doRead(text: unknown): Pub[] {
-  if (typeof text !== 'string') return [];
-  const record = _readContextObject(text);
-  autoClean(record);
-  return [record];
-}
+export const doRead = (text: unknown): Pub[] =>
+  typeof text === 'string' ? cleanAll([_readContextObject(text)]) : [];

@@ -1,5 +1,4 @@
 import type { Pub, PubTypeId } from '@reflorium/shared';
-import { autoClean } from '../../library/autoClean';
 import { parseDate } from '../../library/dates';
 import { parseAuthor } from '../../library/parseNames';
 import {
@@ -12,6 +11,7 @@ import {
   select,
   toXmlTree,
 } from '../../runtime/tree';
+import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addIsbns, type DateParts, joinDates } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
@@ -103,7 +103,5 @@ export function doRead(input: unknown): Pub[] {
   const tree = toXmlTree(input);
   if (!tree) return [];
   const several = select('record', tree);
-  const records = (several.length > 0 ? several : [tree]).map(_readDatacite);
-  for (const record of records) autoClean(record);
-  return records;
+  return cleanAll((several.length > 0 ? several : [tree]).map(_readDatacite));
 }

@@ -1,8 +1,8 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
-import { autoClean } from '../../library/autoClean';
 import { parseAuthor } from '../../library/parseNames';
 import { select, selectFirst, textOf, toXmlTree } from '../../runtime/tree';
 import { bareCatalogueName } from '../reader/catalogueNames';
+import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addIsbns } from '../reader/rules';
 import keys from './data/keys.json';
@@ -80,11 +80,8 @@ export function applyMapping(dictionary: MarcDictionary): Pub {
   return record;
 }
 
-const readDictionaries = (dictionaries: readonly MarcDictionary[]) => {
-  const records = dictionaries.map(applyMapping);
-  for (const record of records) autoClean(record);
-  return records;
-};
+const readDictionaries = (dictionaries: readonly MarcDictionary[]) =>
+  cleanAll(dictionaries.map(applyMapping));
 
 /** The records in an answer or a file in the XML form. A search says how many it has found, and may send fewer. */
 export function readMarcXml(input: unknown): Pub[] {

@@ -1,10 +1,10 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
-import { autoClean } from '../../library/autoClean';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { parseAuthor } from '../../library/parseNames';
 import { unique } from '../../runtime/array';
 import { isObject, isPlainRecord } from '../../runtime/objects';
 import { createFinder, type ParentNode, parseHtml, textOf, toXmlTree } from '../../runtime/tree';
+import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRow, type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addIsbns, type DateParts, joinDates } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
@@ -226,8 +226,5 @@ function findSource(input: unknown): Source | undefined {
 
 export function doRead(input: unknown): Pub[] {
   const source = findSource(input);
-  if (!source) return [];
-  const record = _readData(source);
-  autoClean(record);
-  return [record];
+  return source ? cleanAll([_readData(source)]) : [];
 }

@@ -16,3 +16,9 @@ export function cleanRecord(record: Pub, readerName: string): void {
   // The record's keys are made of its titles as they are stored.
   autoClean(record);
 }
+
+/** Records in their stored form. Readers whose records are taken from them directly give them so. */
+export function cleanAll(records: Pub[]): Pub[] {
+  for (const record of records) autoClean(record);
+  return records;
+}

@@ -1,6 +1,5 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { isEtAl } from '../../library/authors';
-import { autoClean } from '../../library/autoClean';
 import {
   attribute,
   createFinder,
@@ -11,6 +10,7 @@ import {
   selectFirst,
   toXmlTree,
 } from '../../runtime/tree';
+import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addNumber, type DateParts, joinDates } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
@@ -168,8 +168,5 @@ export function isUnixref(input: unknown): boolean {
 /** The work that an answer of CrossRef tells of. */
 export function doRead(input: unknown): Pub[] {
   const tree = toXmlTree(input);
-  if (!tree) return [];
-  const record = _readUnixref(tree);
-  autoClean(record);
-  return [record];
+  return tree ? cleanAll([_readUnixref(tree)]) : [];
 }

@@ -1,0 +1,65 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { autoClean as cleanName } from '../../library/authors';
+import { parseDate } from '../../library/dates';
+import { decode, type Values } from '../../runtime/objects';
+import { selectFirst, textOf, toXmlTree } from '../../runtime/tree';
+import { jsonCheckISBN, jsonCheckISSN } from '../reader/jsonFields';
+import { type JsonRule, readJsonItem, recordsIn, textsIn } from '../reader/jsonItems';
+
+/** The part that a creator has in a work. All others are authors. */
+const fieldsOfCreators = new Map([
+  ['editor', 'editor'],
+  ['castMember', 'editor'],
+  ['recipient', 'editor'],
+  ['translator', 'translator'],
+  ['producer', 'series_editor'],
+]);
+
+function readCreators(value: unknown): Values {
+  const persons: Record<string, AuthorName[]> = {};
+  for (const { creatorType, name, firstName, lastName } of recordsIn(value)) {
+    if (!creatorType) continue;
+    const person = (name ? { collective: name } : { first: firstName, last: lastName }) as AuthorName;
+    cleanName(person);
+    const field = fieldsOfCreators.get(String(creatorType)) ?? 'author';
+    persons[field] ??= [];
+    persons[field].push(person);
+  }
+  return persons;
+}
+
+function readDate(value: unknown): Pub['published'] {
+  const { unparsed, ...date } = parseDate(String(value));
+  return date;
+}
+
+const rules = new Map(
+  Object.entries<JsonRule>({
+    creators: readCreators,
+    published: (value) => ({ published: readDate(value) }),
+    filed: (value) => ({ filed: readDate(value) }),
+    // Tags of type 1 come from library catalogues.
+    zotero_tags: (value) => ({
+      zotero_tags: recordsIn(value).flatMap(({ tag, type }) => (tag && type !== 1 ? [tag] : [])),
+    }),
+    issn: (value) => ({ ...jsonCheckISSN(textsIn(value).join(',')) }),
+    isbn: (value) => ({ ...jsonCheckISBN(textsIn(value).join(' ')) }),
+  }),
+);
+
+export const getName = (): string => 'Zotero JSON';
+
+export const _readZoteroJSON = (item: Values): Pub => ({
+  url: [],
+  ...({ zotero_tags: [] } as object),
+  ...readJsonItem({ getName }, item, item.itemType as string, rules),
+});
+
+/** The records in a list of items, or the one in an entry of a feed. */
+export function doRead(input: unknown): Pub[] {
+  if (!input) return [];
+  if (Array.isArray(input)) return recordsIn(input).map(_readZoteroJSON);
+  const tree = toXmlTree(input);
+  const content = tree && selectFirst('content', tree);
+  return recordsIn(content && decode(textOf(content))).map(_readZoteroJSON);
+}
