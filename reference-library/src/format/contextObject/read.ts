@@ -117,7 +117,7 @@ export function _readContextObject(text: string): Pub {
     const value = decode(key === 'rft_id' ? raw : raw.replaceAll('+', ' ')).replace(/,\s*$/, '');
     fillFields(draft, [[key, field]], () => [value], rules, { keeps: 'last' });
   }
-  draft.address = draft.address?.replace(/\s*:\s*$/, '').replace(/;+/g, ';');
+  draft.address = draft.address?.replace(/(?<!\s)\s*:\s*$/, '').replace(/;+/g, ';');
   placeAuthors(draft);
   draft.pubtype ??= 'RF_ARTICLE';
   placeTitle(draft);

@@ -76,7 +76,7 @@ function findType(element: Element | undefined): Pub['pubtype'] {
 /** Archives file their preprints under subjects: "Machine Learning (cs.LG)". */
 function readSubject(record: Draft, subject: Element): void {
   const scheme = attribute(subject, 'subjectScheme');
-  const primaryClass = /\((.+?)\)/.exec(textIn(subject))?.[1];
+  const primaryClass = /\(([^()]+)\)/.exec(textIn(subject))?.[1];
   if (!primaryClass) return;
   record.primaryClass = primaryClass;
   if (scheme) record.journal = `${scheme} [${primaryClass}]`;

@@ -66,9 +66,13 @@ function readDate(text: string): DateParts {
   return { year, month, day };
 }
 
+/** Links stand between signs: "$$Uhttp://site.com/1$$ELabel". */
 function readLink(text: string): string | undefined {
-  const marked = /\$\$U(.*)\$\$E/s.exec(text) ?? /^(http.*)\$\$U/s.exec(text);
-  return marked?.[1] ?? (text.includes('$') ? undefined : text);
+  const start = text.indexOf('$$U');
+  const end = text.lastIndexOf('$$E');
+  if (start >= 0 && end > start) return text.slice(start + 3, end);
+  if (start > 0 && text.startsWith('http')) return text.slice(0, text.lastIndexOf('$$U'));
+  return text.includes('$') ? undefined : text;
 }
 
 const rules = new Map(
