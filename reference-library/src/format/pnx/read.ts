@@ -1,15 +1,13 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
 import { getInputTypeForPub } from '../../library/foreignTypes';
-import { parseAuthor } from '../../library/parseNames';
 import { unique } from '../../runtime/array';
-import { isObject, isPlainRecord } from '../../runtime/objects';
-import { createFinder, type ParentNode, parseHtml, textOf, toXmlTree } from '../../runtime/tree';
 import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRow, type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addIsbns, type DateParts, joinDates } from '../reader/rules';
-import { textIn } from '../reader/xmlText';
+import { correctReview, correctTitle, splitPublisher } from './corrections';
 import paths from './data/paths.json';
 import { readCatalogueNames } from './names';
+import { findSource, type Source } from './source';
 
 interface Draft extends Pub {
   author: AuthorName[];
@@ -20,26 +18,6 @@ interface Draft extends Pub {
   typeName?: string;
   startpage?: string;
   endpage?: string;
-}
-
-/** The texts that stand at a place of a record, such as "addata au". */
-type Source = (path: string) => string[];
-
-const readJson =
-  (record: Record<string, unknown>): Source =>
-  (path) => {
-    let found: unknown = record;
-    for (const name of path.split(' ')) found = isPlainRecord(found) ? found[name] : undefined;
-    return [found ?? []].flat().map(String);
-  };
-
-/** Texts of the XML form hold markup of their own. */
-const plainText = (text: string) =>
-  /[<&]/.test(text) ? textOf(parseHtml(`<div>${text}</div>`)).trim() : text;
-
-function readXml(record: ParentNode): Source {
-  const find = createFinder(record);
-  return (path) => find(path).map((element) => plainText(textIn(element)));
 }
 
 /** Places whose texts make one value together, and what stands between them. */
@@ -128,51 +106,6 @@ function findType(source: Source): Pick<Pub, 'pubtype' | 'kind'> {
   return found;
 }
 
-function correctTitle(record: Draft): void {
-  const title = record.title?.replace(/(?<!\s)\s*\/\s*edited\s+by.*$/is, '');
-  const last = record.author[0]?.last;
-  const namesAuthor = !!last && (title?.indexOf(last) ?? 0) > 0;
-  const slash = title?.indexOf('/') ?? -1;
-  record.title = namesAuthor && slash > 0 ? title?.slice(0, slash).trim() : title;
-}
-
-const publisherWord = /university|press|ltd|limited|publish|publication/i;
-
-/** "New York : Academic Press" is place and publisher, in either order. */
-function splitPublisher(record: Draft): void {
-  if (!record.publisher || record.publisher.indexOf(':') < 1) return;
-  const publishers: string[] = [];
-  const places: string[] = [];
-  for (const part of record.publisher.split(';')) {
-    const [one = '', other] = part.split(':');
-    if (other === undefined) publishers.push(one.trim());
-    else if (publisherWord.test(other)) {
-      publishers.push(other.trim());
-      places.push(one.trim());
-    } else if (publisherWord.test(one)) {
-      publishers.push(one.trim());
-      places.push(other.trim());
-    } else publishers.push(`${one}:${other}`.trim());
-  }
-  record.publisher = publishers.join('; ');
-  if (places.length > 0) record.address = places.join('; ');
-}
-
-const reviewedMark = /\(?\breview(?:ed)? author\b\)?/i;
-
-/** A review is listed under the authors of the reviewed work; who wrote it contributes. */
-function correctReview(record: Draft, source: Source): void {
-  const reviewed = source('display contributor')
-    .filter((name) => reviewedMark.test(name))
-    .map((name) => parseAuthor(name.replace(reviewedMark, '').trim(), { familyNameFirst: true }));
-  if (reviewed.length > 0) {
-    record.contributor = record.author.filter(({ last }) => reviewed.every((name) => name.last !== last));
-    record.author = reviewed;
-  }
-  const { booktitle, journal } = record;
-  if (!booktitle || (journal && booktitle.includes(journal))) record.booktitle = record.title;
-}
-
 export function _readData(source: Source): Pub {
   const valuesOf = (path: string) => {
     const texts = source(path).map(dropCode);
@@ -208,24 +141,6 @@ export function _readData(source: Source): Pub {
   const { keywordList, dates, typeName, ...record } = draft;
   // What the catalogue shows comes last and counts first.
   return { ...record, ...joinDates(Array.from(dates.values()).reverse()), keywords: keywordList.join(';') };
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
-/** The record in an answer of a catalogue, whose member `pnx` holds it, or in a text or document in the XML form. */
-function findSource(input: unknown): Source | undefined {
-  const answer = typeof input === 'string' ? parseJson(input) : input;
-  const record = isObject(answer) && 'pnx' in answer ? answer.pnx : undefined;
-  if (isPlainRecord(record)) return readJson(record);
-  const isOtherJson = typeof input === 'string' && isObject(answer) && typeof record !== 'string';
-  const tree = isOtherJson ? undefined : toXmlTree(record ?? input);
-  return tree && readXml(tree);
 }
 
 export function doRead(input: unknown): Pub[] {

@@ -1,5 +1,4 @@
-import type { AuthorName, Pub } from '@reflorium/shared';
-import { autoClean as cleanName } from '../../library/authors';
+import type { Pub } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
 import { addXref } from '../../library/links/additions';
 import { unique } from '../../runtime/array';
@@ -21,21 +20,9 @@ import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addNumber, type DateParts } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
 import paths from './data/paths.json';
-
-/** A record with what the field table doesn't know. */
-type Draft = Pub &
-  DateParts & {
-    season?: string;
-    affiliation?: string;
-    /** The publisher's own number of the article. */
-    pii?: string;
-    /** The journal's number at the National Library of Medicine. */
-    nlmid?: string;
-    /** The works that it cites. */
-    refs?: { pmid: string }[];
-  };
-
-type Finder = (path: string) => Element[];
+import { type Draft, type Finder, isValid } from './draft';
+import { fixPubtypes } from './kinds';
+import { affiliationsIn, parseAuthors } from './persons';
 
 /** What a reader of the answers may ask for. Only whether a member is there counts. */
 export interface PubMedReadOptions {
@@ -46,8 +33,6 @@ export interface PubMedReadOptions {
   /** Keep the library's number of the journal. */
   nlmid?: unknown;
 }
-
-const isValid = (element: Element) => attribute(element, 'ValidYN') !== 'N';
 
 const rows = toRows(paths);
 const rules = new Map<string, FieldRule<Draft, Element>>([
@@ -106,56 +91,6 @@ function parseXrefs(record: Draft, find: Finder): void {
   }
 }
 
-const affiliationsIn = (elements: readonly Element[]) => elements.map(textIn).filter(Boolean);
-
-function readPerson(element: Element): AuthorName {
-  const part = (name: string) => textIn(child(element, name));
-  const identifier = child(element, 'Identifier');
-  const isOrcid = identifier && attribute(identifier, 'Source') === 'ORCID';
-  const members = {
-    first: part('ForeName'),
-    last: part('LastName'),
-    initials: part('Initials'),
-    collective: part('CollectiveName'),
-    jr: part('Suffix'),
-    orcid: isOrcid ? textIn(identifier).replace(/^https?:\/\/orcid\.org\//i, '') : '',
-    affiliation: affiliationsIn(select('Affiliation', element)).join('; '),
-  };
-  const name: AuthorName = Object.fromEntries(Object.entries(members).filter(([, text]) => text));
-  cleanName(name);
-  return name;
-}
-
-/** The persons of a chapter come before those of its book. */
-const personPaths = {
-  all: ['Article AuthorList Author'],
-  author: [
-    'Article AuthorList[Type=authors] Author',
-    'BookDocument > AuthorList[Type=authors] Author',
-    'BookDocument AuthorList[Type=authors] Author',
-  ],
-  editor: [
-    'MedlineCitation AuthorList[Type=editors] Author',
-    'Book AuthorList[Type=editors] Author',
-    'BookDocument AuthorList[Type=editors] Author',
-  ],
-};
-
-function parseAuthors(record: Draft, find: Finder): void {
-  const elementsOf = (list: keyof typeof personPaths) =>
-    personPaths[list].map(find).find(({ length }) => length > 0) ?? [];
-  const [all, authors, editors] = (['all', 'author', 'editor'] as const).map(elementsOf) as [
-    Element[],
-    Element[],
-    Element[],
-  ];
-  const isTold = authors.length > 0 && (editors.length > 0 || all.length === 0);
-  const author = (isTold ? authors : all).filter(isValid).map(readPerson);
-  const editor = editors.filter(isValid).map(readPerson);
-  if (author.length > 0) record.author = author;
-  if (editor.length > 0) record.editor = editor;
-}
-
 function parseTexts(record: Draft, find: Finder): void {
   const inArticle = find('Article Abstract AbstractText');
   const sections = inArticle.length > 0 ? inArticle : find('BookDocument Abstract AbstractText');
@@ -166,36 +101,6 @@ function parseTexts(record: Draft, find: Finder): void {
   if (labelled.length > 0) record.abstract = labelled.join(' ');
   record.keywords = find('KeywordList Keyword').map(textIn).join('; ');
   record.affiliation = unique(affiliationsIn(find('Article AuthorList Author Affiliation'))).join(' ');
-}
-
-/** What PubMed calls an article, and the kind that it makes. Of several, the kind that stands first below counts. */
-const kindNames = [
-  [/^review/i, 'Review'],
-  [/^news/i, 'News'],
-  [/erratum/i, ''],
-  [/comment/i, 'Commentary'],
-  [/retracted/i, 'Retracted'],
-] as const;
-
-const kinds = ['Retracted', 'Review', 'Commentary', 'News'];
-
-const preprintServers: readonly (readonly [name: RegExp, names: Pick<Pub, 'journal' | 'journalfull'>])[] = [
-  [/biorxiv/i, { journal: 'bioRxiv', journalfull: 'bioRxiv: the preprint server for biology' }],
-  [/medrxiv/i, { journal: 'medRxiv', journalfull: 'medRxiv: the preprint server for health sciences' }],
-  [/arxiv/i, {}],
-  [/res sq/i, { journal: 'Res Sq', journalfull: 'Research Square' }],
-];
-
-function fixPubtypes(record: Draft, find: Finder): void {
-  const names = find('Article PublicationTypeList PublicationType').map(textIn);
-  const found = names
-    .filter((name) => !/journal article/i.test(name))
-    .map((name) => kindNames.find(([pattern]) => pattern.test(name))?.[1]);
-  const kind = kinds.find((name) => found.some((other) => other === name));
-  record.kind = kind && kind !== 'Retracted' ? kind : 'Research Article';
-  const server = preprintServers.find(([name]) => name.test(record.journal ?? ''));
-  record.pubtype = server ? 'RF_PREPRINT' : 'RF_ARTICLE';
-  Object.assign(record, server?.[1]);
 }
 
 function fixBooks(record: Draft, find: Finder): void {

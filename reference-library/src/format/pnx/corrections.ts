@@ -1,0 +1,50 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { parseAuthor } from '../../library/parseNames';
+import type { Source } from './source';
+
+type Named = Pub & { author: AuthorName[] };
+
+export function correctTitle(record: Named): void {
+  const title = record.title?.replace(/(?<!\s)\s*\/\s*edited\s+by.*$/is, '');
+  const last = record.author[0]?.last;
+  const namesAuthor = !!last && (title?.indexOf(last) ?? 0) > 0;
+  const slash = title?.indexOf('/') ?? -1;
+  record.title = namesAuthor && slash > 0 ? title?.slice(0, slash).trim() : title;
+}
+
+const publisherWord = /university|press|ltd|limited|publish|publication/i;
+
+/** "New York : Academic Press" is place and publisher, in either order. */
+export function splitPublisher(record: Named): void {
+  if (!record.publisher || record.publisher.indexOf(':') < 1) return;
+  const publishers: string[] = [];
+  const places: string[] = [];
+  for (const part of record.publisher.split(';')) {
+    const [one = '', other] = part.split(':');
+    if (other === undefined) publishers.push(one.trim());
+    else if (publisherWord.test(other)) {
+      publishers.push(other.trim());
+      places.push(one.trim());
+    } else if (publisherWord.test(one)) {
+      publishers.push(one.trim());
+      places.push(other.trim());
+    } else publishers.push(`${one}:${other}`.trim());
+  }
+  record.publisher = publishers.join('; ');
+  if (places.length > 0) record.address = places.join('; ');
+}
+
+const reviewedMark = /\(?\breview(?:ed)? author\b\)?/i;
+
+/** A review is listed under the authors of the reviewed work; who wrote it contributes. */
+export function correctReview(record: Named, source: Source): void {
+  const reviewed = source('display contributor')
+    .filter((name) => reviewedMark.test(name))
+    .map((name) => parseAuthor(name.replace(reviewedMark, '').trim(), { familyNameFirst: true }));
+  if (reviewed.length > 0) {
+    record.contributor = record.author.filter(({ last }) => reviewed.every((name) => name.last !== last));
+    record.author = reviewed;
+  }
+  const { booktitle, journal } = record;
+  if (!booktitle || (journal && booktitle.includes(journal))) record.booktitle = record.title;
+}

@@ -1,0 +1,41 @@
+import { isObject, isPlainRecord } from '../../runtime/objects';
+import { createFinder, type ParentNode, parseHtml, textOf, toXmlTree } from '../../runtime/tree';
+import { textIn } from '../reader/xmlText';
+
+/** The texts that stand at a place of a record, such as "addata au". */
+export type Source = (path: string) => string[];
+
+const readJson =
+  (record: Record<string, unknown>): Source =>
+  (path) => {
+    let found: unknown = record;
+    for (const name of path.split(' ')) found = isPlainRecord(found) ? found[name] : undefined;
+    return [found ?? []].flat().map(String);
+  };
+
+/** Texts of the XML form hold markup of their own. */
+const plainText = (text: string) =>
+  /[<&]/.test(text) ? textOf(parseHtml(`<div>${text}</div>`)).trim() : text;
+
+function readXml(record: ParentNode): Source {
+  const find = createFinder(record);
+  return (path) => find(path).map((element) => plainText(textIn(element)));
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The record in an answer of a catalogue, whose member `pnx` holds it, or in a text or document in the XML form. */
+export function findSource(input: unknown): Source | undefined {
+  const answer = typeof input === 'string' ? parseJson(input) : input;
+  const record = isObject(answer) && 'pnx' in answer ? answer.pnx : undefined;
+  if (isPlainRecord(record)) return readJson(record);
+  const isOtherJson = typeof input === 'string' && isObject(answer) && typeof record !== 'string';
+  const tree = isOtherJson ? undefined : toXmlTree(record ?? input);
+  return tree && readXml(tree);
+}
