@@ -121,3 +121,22 @@ test('what is no record of a catalogue gives none', () => {
     Array(5).fill([]),
   );
 });
+
+test('values of any kind are read or left out', () => {
+  const addata = {
+    au: [null, 'Doe, Jane', { a: 1 }],
+    volume: 3,
+    issue: true,
+    pub: [],
+    date: 2011,
+    atitle: 'constructor',
+  };
+  const [record] = PNX.syncRead({ pnx: { addata, display: 'text', links: null } });
+  expect(record).toMatchObject({
+    author: [{ last: 'Doe' }],
+    volume: '3',
+    title: 'constructor',
+    published: { year: '2011' },
+  });
+  expect([record?.author?.length, record?.issue, record?.publisher]).toEqual([1, undefined, undefined]);
+});

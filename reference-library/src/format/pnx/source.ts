@@ -10,7 +10,10 @@ const readJson =
   (path) => {
     let found: unknown = record;
     for (const name of path.split(' ')) found = isPlainRecord(found) ? found[name] : undefined;
-    return [found ?? []].flat().map(String);
+    return [found]
+      .flat()
+      .filter((value) => typeof value === 'string' || typeof value === 'number')
+      .map(String);
   };
 
 /** Texts of the XML form hold markup of their own. */

@@ -105,18 +105,31 @@ type Metadata = Readonly<Record<string, unknown>>;
 const isMetadata = (input: unknown): input is { _metadata: Metadata } =>
   isObject(input) && isObject(input._metadata);
 
-/** The record in the properties of a PDF file, which stand in a document or in a plain dictionary. */
-export function _readXMP(input: Document | { _metadata: Metadata }): Pub {
-  const find = isMetadata(input) ? () => [] : createFinder(input);
-  const inDictionary = (name: string) => {
-    const value = isMetadata(input)
-      ? (input._metadata[name] ?? input._metadata[name.toLowerCase()])
-      : undefined;
-    return value ? String(value).trim() : '';
-  };
-  const names = isMetadata(input) ? [inDictionary('dc:creator')].filter(Boolean) : namesIn(find);
-  const draft: Draft = { pubtype: 'RF_ARTICLE', author: readNames(names), url: [], dates: [] };
-  fillFields(draft, rows, (name) => [inDictionary(name) || readProperty(find, name)], rules);
+type Input = Document | { _metadata: Metadata };
+
+/** The value of a property in a document or in a plain dictionary; the empty text where there is none. */
+function createSource(input: Input): (name: string) => string {
+  if (!isMetadata(input)) {
+    const find = createFinder(input);
+    return (name) => readProperty(find, name);
+  }
+  const { _metadata } = input;
+  return (name) => String(_metadata[name] ?? _metadata[name.toLowerCase()] ?? '').trim();
+}
+
+/** Sets a field to the value of a property, if there is one. */
+export function _setPubFieldFromXml(record: Pub, field: string, input: Input, name: string): void {
+  const value = createSource(input)(name);
+  if (value) Object.assign(record, { [field]: value });
+}
+
+/** The record in the properties of a PDF file. */
+export function _readXMP(input: Input): Pub {
+  const source = createSource(input);
+  const listed = isMetadata(input) ? [] : namesIn(createFinder(input));
+  const author = readNames(listed.length > 0 ? listed : [source('dc:creator')].filter(Boolean));
+  const draft: Draft = { pubtype: 'RF_ARTICLE', author, url: [], dates: [] };
+  fillFields(draft, rows, (name) => [source(name)], rules);
   const { dates, ...record } = draft;
   return { ...record, ...joinDates(dates) };
 }

@@ -38,6 +38,12 @@ test('properties are found as elements and as attributes of any description', ()
   expect(XMP.readBasicPdfInfo(text)).toEqual({ source: { pdf_title: 'R&amp;D <i>now</i>' } });
 });
 
+test('a creator may stand there without a list', () => {
+  for (const text of [describe('<dc:creator>Jane Doe</dc:creator>'), describe('', 'dc:creator="Jane Doe"')]) {
+    expect(XMP.doRead(packet(text))[0]?.author).toMatchObject([{ last: 'Doe' }]);
+  }
+});
+
 test.each([
   [['Jane Doe, Kim Roe and Al Poe'], ['Doe', 'Roe', 'Poe']],
   [['Smith, John'], ['Smith', 'John']],
