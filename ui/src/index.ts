@@ -28,6 +28,7 @@ export {
   Select,
   type SelectOptionProps,
 } from './components/Select/Select';
+export { SelectionBox } from './components/SelectionBox/SelectionBox';
 export { Switch } from './components/Switch/Switch';
 export { Text } from './components/Text/Text';
 export { textTheme } from './components/Text/Text.theme';

@@ -1,5 +1,8 @@
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { closeModal } from '../../app/renderer/buttonSteps';
+import { MovePubsToCollectionModal } from '../../docSettings/renderer/MovePubsToCollectionModal';
+import { ReferenceOwnershipConflictsModal } from '../../docSettings/renderer/ReferenceOwnershipConflictsModal';
+import { ReferenceOwnershipModal } from '../../docSettings/renderer/ReferenceOwnershipModal';
 import { MessageModal } from '../../messages/renderer/MessageModal';
 import { ProxyModal } from '../../proxy/renderer/ProxyModal';
 import { AddModal } from '../../referenceEditor/renderer/AddModal';
@@ -21,14 +24,14 @@ const modals: { readonly [T in ModalType]: ComponentType<ModalPropsOf<T>> } = {
   CONVERSION_NEEDED: ModalNotBuilt,
   EDIT_PUB: EditModal,
   FORMATTING_IN_PROCESS: MessageModal,
-  MOVE_PUBS_TO_COLLECTIONS: ModalNotBuilt,
+  MOVE_PUBS_TO_COLLECTIONS: MovePubsToCollectionModal,
   OLD_DOTM: MessageModal,
   PROXY: ProxyModal,
   REPLACE_CITATION_STYLE: MessageModal,
   TEXT_ERROR: MessageModal,
   TIMEOUT_ERROR: MessageModal,
-  REFERENCE_OWNERSHIP: ModalNotBuilt,
-  REFERENCE_OWNERSHIP_CONFLICTS: ModalNotBuilt,
+  REFERENCE_OWNERSHIP: ReferenceOwnershipModal,
+  REFERENCE_OWNERSHIP_CONFLICTS: ReferenceOwnershipConflictsModal,
 };
 
 /** Word may name a modal that this version doesn't have. Its empty window must not stay over the others. */

@@ -39,7 +39,8 @@ const roomForShadow = css`
 export const Content = styled(ElementNoDrag)<ContentState>`
   position: ${({ $staysBeside }) => ($staysBeside ? 'absolute' : 'fixed')};
   z-index: 120;
-  visibility: ${({ $open }) => ($open ? 'visible' : 'hidden')};
+  /* Closed content beside something that has scrolled away must not lengthen the page. */
+  display: ${({ $open }) => ($open ? 'block' : 'none')};
   ${(props) => !props.$staysBeside && centred(props)}
   ${forApp('desktop', roomForShadow)}
   ${mediaBreakpoints.desktop} {

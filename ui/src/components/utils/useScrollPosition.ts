@@ -65,7 +65,8 @@ export function useScrollPosition(
 
   const update = useCallback(() => {
     const [anchor, box] = [anchorRef.current, contentRef.current];
-    if (!anchor || !box) return;
+    // A closed box is not laid out, and has no place.
+    if (!anchor || !box || box.getClientRects().length === 0) return;
     const rule = { sides: sides[direction ?? 'fitting'], align: aligns[alignment], gap: CONTENT_OFFSET };
     const next = findPosition(anchor, box, rule);
     setPosition((now) => (isSame(now, next) ? now : next));

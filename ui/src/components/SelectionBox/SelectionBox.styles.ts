@@ -1,0 +1,72 @@
+import { styled } from '../../styleKit';
+import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
+import { WrapperStyles as MenuFrame } from '../Menu/Menu';
+import {
+  type FieldLook,
+  getTextInputPlaceholderStyles,
+  heights,
+  WrapperStyles,
+} from '../TextInput/TextInput.styles';
+import { selectionBoxTheme } from './SelectionBox.theme';
+
+const lookOnly = {
+  shouldForwardProp: (name: string) => !/^(inputSize|variant|disabled|\$.*)$/.test(name),
+};
+
+export const Box = styled(ElementNoDrag, lookOnly)<FieldLook>`
+  position: relative;
+  ${({ disabled }) => (disabled ? { pointerEvents: 'none', opacity: 0.4 } : undefined)}
+`;
+
+/** Grows with what is chosen. */
+export const Frame = styled('div', lookOnly)<FieldLook>`
+  ${WrapperStyles}
+  gap: 6px;
+  height: auto;
+  min-height: ${({ inputSize }) => heights[inputSize]}px;
+  padding-left: 8px;
+`;
+
+export const Chips = styled.div`
+  display: flex;
+  flex: 1;
+  flex-wrap: wrap;
+  align-items: center;
+  gap: 4px;
+  min-width: 0;
+  padding: 4px 0;
+  cursor: text;
+`;
+
+export const Input = styled('input', lookOnly)<FieldLook & { $wide: boolean }>`
+  flex: 1;
+  min-width: ${({ $wide }) => ($wide ? 42 : 4)}px;
+  margin: 0;
+  padding: 0;
+  border: 0;
+  outline: none;
+  background: none;
+  color: inherit;
+  font: inherit;
+  &::placeholder {
+    opacity: 1;
+    ${getTextInputPlaceholderStyles}
+  }
+`;
+
+/** Between the buttons. */
+export const Rule = styled.div`
+  width: 1px;
+  height: 12px;
+  background-color: ${selectionBoxTheme.separatorColor};
+`;
+
+export const List = styled(ElementNoDrag)`
+  position: absolute;
+  box-sizing: border-box;
+  width: 100%;
+  padding: 4px 0;
+  overflow: hidden;
+  ${MenuFrame}
+  z-index: 110;
+`;
