@@ -12,6 +12,8 @@ import { Screen } from '../../window/renderer/Screen';
 import type { SharingMode } from './sharingModes';
 
 const MAX_FORM_HEIGHT = 700;
+/** Of all that stands above and below the form. On a low display the form leaves room for it. */
+const FRAME_HEIGHT = 150;
 
 const schema = new Pubtypes();
 
@@ -72,7 +74,7 @@ export function AddEditModalWrapper(props: CommonProps & EditorProps) {
     vexaUrl,
     sourceApp: 'desktop',
     formRef: form,
-    maxHeight: MAX_FORM_HEIGHT,
+    maxHeight: Math.min(MAX_FORM_HEIGHT, window.screen.availHeight - FRAME_HEIGHT),
     separator: 'line',
   } as const;
   const save = () => {

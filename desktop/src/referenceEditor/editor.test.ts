@@ -1,0 +1,101 @@
+import { startTestDesktop, type TestDesktop } from '@reflorium/platform';
+import type { Pub } from '@reflorium/shared';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { AppAction } from '../store/common/actions';
+import type { ModalProps } from '../window/common/state';
+
+type Entry = typeof import('../entry/main');
+
+let desktop: TestDesktop<Entry>;
+beforeAll(async () => {
+  desktop = await startTestDesktop<Entry>();
+  const session = { mode: 'signed-in', user_id: 'me', google_name: 'Ada', google_email: 'ada@example.org' };
+  await dispatch({
+    type: 'LOGIN_SUCCESS',
+    payload: { session: { ...session, api_key: 'key' } },
+  } as AppAction);
+}, 60_000);
+afterAll(() => desktop.stop());
+
+const dispatch = (action: AppAction) =>
+  desktop.run(async ({ entry }, given) => void (await entry.ready)!.store.dispatch(given), action);
+const showModal = (modalProps: ModalProps) =>
+  dispatch({ type: 'SHOW_MODAL_WINDOW', payload: { modalProps } });
+const find = (searchTerm: string): Promise<Pub[]> =>
+  desktop.run(
+    async ({ entry }, searchTerm) =>
+      (await entry.ready)!.libraryModel.filterLibrary({ all: true, searchTerm }),
+    searchTerm,
+  );
+const press = async (...keys: string[]) => {
+  for (const key of keys) await desktop.pages.MODAL.keyboard.press(key);
+};
+/** Types into one field after the other. */
+async function fill(...texts: string[]) {
+  for (const text of texts) {
+    await desktop.pages.MODAL.keyboard.type(text);
+    await press('Tab');
+  }
+}
+async function pressButton(name: string) {
+  const button = desktop.pages.MODAL.getByRole('button', { name });
+  while (!(await button.evaluate((element) => element === document.activeElement))) await press('Tab');
+  await press('Enter');
+}
+
+test('an article and a chapter are written by the keyboard alone, and found', async () => {
+  const { MODAL: page } = desktop.pages;
+  const title = page.getByLabel('Title', { exact: true });
+  await showModal({ type: 'ADD_PUB' });
+  await title.waitFor();
+  await fill('On the Tendency of Species', 'Darwin, Charles; Wallace, Alfred R.', '', 'J Linn Soc', '');
+  await fill('08/20/1858', '', '3', '9', '45-62');
+  await pressButton('Save');
+  await title.waitFor({ state: 'hidden' });
+
+  await showModal({ type: 'ADD_PUB' });
+  await title.waitFor();
+  await press('Shift+Tab', 'Shift+Tab', 'Shift+Tab');
+  await page.keyboard.type('chapter');
+  await press('Enter');
+  const chapterTitle = page.getByLabel('Chapter title');
+  await chapterTitle.waitFor();
+  await pressButton('Add Field');
+  await page.keyboard.type('translators');
+  await press('Enter');
+  await page.keyboard.type('Müller, Ö.');
+  await chapterTitle.focus();
+  await page.keyboard.type('فصل');
+  await pressButton('Save');
+  await chapterTitle.waitFor({ state: 'hidden' });
+
+  expect(await find('wallace tend')).toMatchObject([
+    {
+      pubtype: 'RF_ARTICLE',
+      journal: 'J Linn Soc',
+      published: { year: '1858', month: '8', day: '20' },
+      volume: '3',
+      pages: '45-62',
+    },
+  ]);
+  expect(await find('فصل')).toMatchObject([{ pubtype: 'RF_BOOK_CHAPTER', translator: [{ last: 'Müller' }] }]);
+});
+
+test("a collaborator's reference can be changed by its new owner only", async () => {
+  const { MODAL: page } = desktop.pages;
+  const docExtraData = { isForeign: true, isInLibrary: false, isLocal: false, ownerName: 'Chris' };
+  const pub = { _id: 'copy', source_id: 'theirs', pubtype: 'RF_BOOK', title: 'Gesammelte Werke' } as const;
+  await showModal({ type: 'EDIT_PUB', pub: { ...pub, folders: ['theirs'], owner: 'chris', docExtraData } });
+  await page.getByText("This reference is from Chris' library.").waitFor();
+  const title = page.getByLabel('Title', { exact: true });
+  expect([await title.isDisabled(), await page.getByRole('button', { name: 'Save' }).isDisabled()]).toEqual([
+    true,
+    true,
+  ]);
+  await page.getByRole('combobox', { name: "In a collaborator's library" }).focus();
+  await press('ArrowDown', 'Enter');
+  await expect.poll(() => title.isDisabled()).toBe(false);
+  await pressButton('Save');
+  await title.waitFor({ state: 'hidden' });
+  expect(await find('gesammelte')).toMatchObject([{ title: pub.title, owner: 'me', folders: [] }]);
+});
