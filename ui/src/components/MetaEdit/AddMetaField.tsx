@@ -9,9 +9,6 @@ interface AddMetaFieldProps {
   fields: readonly PubtypeField[];
   selectedFields: readonly PubtypeField[];
   setSelectedFields: (fields: readonly PubtypeField[]) => void;
-  label?: string;
-  placeholder?: string | undefined;
-  width?: number;
   disabled: boolean;
   noOptionsMessage?: string | undefined;
 }
@@ -22,23 +19,18 @@ const FieldOption = ({ data, selected }: SelectOptionProps<PubtypeField>) => (
   </Checkbox>
 );
 
+const LABEL = 'Add Field';
+
 /** A button that becomes a list of the fields that the form doesn't show by itself. */
 export function AddMetaField(props: AddMetaFieldProps) {
-  const {
-    fields,
-    selectedFields,
-    setSelectedFields,
-    label = 'Add Field',
-    disabled,
-    noOptionsMessage,
-  } = props;
+  const { fields, selectedFields, setSelectedFields, disabled, noOptionsMessage } = props;
   const [isChoosing, setChoosing] = useState(false);
   return (
-    <AddFieldBox $width={props.width}>
+    <AddFieldBox>
       {isChoosing ? (
         <SelectWrapper>
           <Select<PubtypeField, true>
-            aria-label={label}
+            aria-label={LABEL}
             inputSize="small"
             variant="filled"
             isMulti
@@ -52,7 +44,7 @@ export function AddMetaField(props: AddMetaFieldProps) {
             backspaceRemovesValue={false}
             options={fields}
             value={selectedFields}
-            placeholder={props.placeholder ?? ''}
+            placeholder="Type to search"
             getOptionValue={({ name }) => name}
             OptionComponent={FieldOption}
             {...(noOptionsMessage !== undefined && { noOptionsMessage: () => noOptionsMessage })}
@@ -67,7 +59,7 @@ export function AddMetaField(props: AddMetaFieldProps) {
           disabled={disabled}
           onClick={() => setChoosing(true)}
         >
-          {label}
+          {LABEL}
         </StyledAddButton>
       )}
     </AddFieldBox>

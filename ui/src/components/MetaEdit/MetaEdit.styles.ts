@@ -238,11 +238,11 @@ export const StyledAddButton = styled(Button)`
 `;
 
 /** Stands at the end of its row. */
-export const AddFieldBox = styled.div<{ $width: number | undefined }>`
+export const AddFieldBox = styled.div`
   display: flex;
   justify-content: flex-end;
   box-sizing: border-box;
-  width: ${({ $width }) => ($width === undefined ? undefined : `${$width}px`)};
+  width: 220px;
   margin-left: auto;
   padding: ${metaEditTheme.fieldMargin}px 8px;
 `;

@@ -9,6 +9,7 @@ import {
 import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { FocusFieldProvider, GlobalProvider } from './editorContext';
+import { getFirstSelection } from './fieldLayout';
 import { type EditorLibrary, type FormValues, readForm, type SetFieldValue } from './formValues';
 import { Grid, type LabelPosition, StyledScroller } from './MetaEdit.styles';
 import { MetaFieldsFactory } from './MetaFieldsFactory';
@@ -60,7 +61,10 @@ export function MetaEdit(props: MetaEditProps) {
     (name, value) => updatePubObj((present) => ({ ...present, [name]: value })),
     [],
   );
-  const [selectedFields, setSelectedFields] = useState<readonly PubtypeField[]>([]);
+  const [selectedFields, setSelectedFields] = useState<readonly PubtypeField[]>(() => {
+    const description = schema.getPubType(values.pubtype, values.kind, `${lang}-${loc}`, app);
+    return getFirstSelection(description, values.language, app, lang);
+  });
   const areaRef = useRef<HTMLDivElement>(null);
 
   useImperativeHandle(props.formRef, () => ({

@@ -30,8 +30,11 @@ export interface MetaFieldProps {
 
 export const getLabel = (label: string, name: string) => label || name.replace('_', ' ');
 
-const toText = (value: unknown) =>
-  typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
+/** Records of other programs hold numbers and lists where texts belong. */
+function toText(value: unknown): string {
+  if (Array.isArray(value)) return value.map(toText).filter(Boolean).join('; ');
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+}
 
 interface FieldProps extends MetaFieldProps {
   focused: boolean;

@@ -1,10 +1,11 @@
 import type { PubtypeField } from '@reflorium/shared';
 import { Fragment, type RefObject, useEffect, useMemo, useRef } from 'react';
+import { AddMetaField } from './AddMetaField';
 import { useGlobal } from './editorContext';
 import { getAddableFields, getFieldsToDisplay, getFieldType, type PlacedField } from './fieldLayout';
 import type { FormValues, SetFieldValue, UpdateValues } from './formValues';
 import { Language } from './Language';
-import { Hr, type LabelPosition, StyledCategoryLabel } from './MetaEdit.styles';
+import { Hr, type LabelPosition, SpecialRow, StyledCategoryLabel } from './MetaEdit.styles';
 import { MetaField } from './MetaField';
 import { type FormTexts, TypeRow } from './TypeRow';
 
@@ -134,7 +135,7 @@ export function MetaFieldsFactory(props: MetaFieldsFactoryProps) {
         );
     }
   };
-  return categories.map((category, place) => (
+  const groups = categories.map((category, place) => (
     <Fragment key={category.id}>
       {place > 0 && <Hr $line={props.separator === 'line'} $labelPosition={labelPosition} />}
       {app === 'citvexa' && category.label && (
@@ -145,4 +146,19 @@ export function MetaFieldsFactory(props: MetaFieldsFactoryProps) {
       {category.fields.map(drawField)}
     </Fragment>
   ));
+  if (app !== 'citvexa' || groups.length === 0) return groups;
+  return (
+    <>
+      {groups}
+      <SpecialRow>
+        <AddMetaField
+          fields={addableFields}
+          selectedFields={props.selectedFields}
+          setSelectedFields={props.setSelectedFields}
+          disabled={disabled}
+          noOptionsMessage={noOptionsMessage}
+        />
+      </SpecialRow>
+    </>
+  );
 }

@@ -115,8 +115,6 @@ function ProductRow(props: TypeRowProps) {
         fields={props.addableFields}
         selectedFields={props.selectedFields}
         setSelectedFields={props.setSelectedFields}
-        placeholder="Type to search"
-        width={220}
         disabled={disabled}
         noOptionsMessage={noOptionsMessage}
       />

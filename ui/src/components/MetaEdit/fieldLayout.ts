@@ -113,3 +113,14 @@ export function getAddableFields(
     })
     .sort((a, b) => compare(a.label, b.label));
 }
+
+/** The sibling product shows the language from the start where it matters: not for English works in English. */
+export function getFirstSelection(
+  { fields }: PubtypeDescription,
+  recordLanguage: string | undefined,
+  app: ProductMode,
+  lang: string,
+): PubtypeField[] {
+  const isShown = app === 'citvexa' && recordLanguage && (recordLanguage !== 'en' || lang !== 'en');
+  return isShown ? fields.filter(({ name }) => name === 'language') : [];
+}

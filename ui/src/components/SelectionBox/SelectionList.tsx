@@ -8,6 +8,7 @@ interface SelectionListProps {
   boxRef: RefObject<HTMLElement | null>;
   boxProps: ComponentProps<'div'>;
   inPortal: boolean;
+  isShown: boolean;
   children: ReactNode;
 }
 
@@ -23,5 +24,7 @@ function FloatingList({ anchorRef, boxRef, boxProps, children }: SelectionListPr
 }
 
 /** The list under the box, or above the page where something would clip it. */
-export const SelectionList = (props: SelectionListProps) =>
-  props.inPortal ? <FloatingList {...props} /> : <List {...props.boxProps}>{props.children}</List>;
+export function SelectionList(props: SelectionListProps) {
+  if (!props.isShown) return null;
+  return props.inPortal ? <FloatingList {...props} /> : <List {...props.boxProps}>{props.children}</List>;
+}
