@@ -1,6 +1,7 @@
 import { call, put, type SagaGenerator } from 'typed-redux-saga';
 import { platform } from '../../app/common/platform';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { removeImportedPubs } from '../../library/main/importedPubs';
 import { localSettingsSet, updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { getDefaultSettings, type LocalSettings } from '../../localSettings/common/getDefaultSettings';
 import { logger } from '../../logger/common/logger';
@@ -55,8 +56,7 @@ export function* leaveAnonymousMode(services: Services): SagaGenerator<void> {
  * meanwhile goes.
  */
 export function* returnToAccount({ libraryModel, resetAnalytics }: Services): SagaGenerator<void> {
-  const imported = libraryModel.getAllPubs().filter((pub) => 'isFromFile' in pub && pub.isFromFile);
-  libraryModel.removePubs(imported.map(({ _id }) => _id));
+  removeImportedPubs(libraryModel);
   yield* put(updateLocalSettingsAction({ anonymousModeSession: null, lastFileImportTotal: 0 }));
   resetAnalytics();
 }

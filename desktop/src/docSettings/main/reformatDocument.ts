@@ -1,3 +1,4 @@
+import { buildUpdateSettingsShuttle } from '../../cluster/main/shuttles';
 import type { DocProcessor, WordServices } from '../../word/main/wordServices';
 
 /** Formats a whole document for a change that the user has made in the program. False when Word gets nothing to write. */
@@ -6,4 +7,13 @@ export async function reformatDocument(document: DocProcessor, word: WordService
   const result = await document.formatCitations();
   if (!result) word.updatePluginState('INACTIVE');
   return result?.type === 'ok';
+}
+
+/** Hands Word the document's settings alone. */
+export async function sendSettings(document: DocProcessor, word: WordServices): Promise<boolean> {
+  word.updatePluginState('FORMATTING');
+  const result = await document.sendShuttleToWord(buildUpdateSettingsShuttle(document.getDocSettings()));
+  // Without an answer nobody would ever report that Word has written.
+  if (result.type === 'error') word.updatePluginState('INACTIVE');
+  return result.type === 'ok';
 }

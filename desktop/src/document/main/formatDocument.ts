@@ -25,7 +25,10 @@ export interface FormattingServices {
 /** The style or language of a document can't be had. The user may choose another one. */
 export class MissingStyleError extends Error {
   readonly modal: ModalProps;
-  constructor(missingFile: 'style' | 'locale', fileLabel: string) {
+  constructor(
+    readonly missingFile: 'style' | 'locale',
+    fileLabel: string,
+  ) {
     super(`Missing ${missingFile}: ${fileLabel}`);
     this.modal = { type: 'REPLACE_CITATION_STYLE', missingFile, fileLabel };
   }

@@ -1,8 +1,11 @@
 import { loginAnonymous, loginStart, logout } from '../../auth/main/workflows';
+import { exportPubs } from '../../docSettings/main/exportPubs';
 import { loadLibraryCollections, movePubs } from '../../docSettings/main/movePubs';
 import { replaceOwnershipBulk } from '../../docSettings/main/replaceOwnershipBulk';
+import { saveDocSettingsAsDefault, updateDocSettings } from '../../docSettings/main/updateDocSettings';
 import { createPub, editPub, replacePub } from '../../referenceEditor/main/workflows';
 import { advancedSearch, searchDocument, searchLookup } from '../../search/main/workflows';
+import { importSourceFile } from '../../sources/main/importSourceFile';
 import { startUp } from '../../startUp/main/startUp';
 import { restorePage } from '../../window/main/restorePage';
 import {
@@ -31,6 +34,10 @@ export const workflows: WorkflowTable = {
   EDIT_PUB: ['every', editPub],
   REPLACE_PUB: ['every', replacePub],
   REPLACE_OWNERSHIP_BULK: ['every', replaceOwnershipBulk],
+  EXPORT_PUBS: ['every', exportPubs],
+  IMPORT_SOURCE_FILE: ['every', importSourceFile],
+  SAVE_DOC_SETTINGS_AS_DEFAULT: ['every', saveDocSettingsAsDefault],
+  UPDATE_DOC_SETTINGS: ['every', updateDocSettings],
   LOAD_LIBRARY_COLLECTIONS: ['every', loadLibraryCollections],
   MOVE_PUBS: ['every', movePubs],
   CANCEL_SEARCH: ['every', cancelSearch],

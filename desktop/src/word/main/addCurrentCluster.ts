@@ -6,7 +6,7 @@ import { createLocalDocPub } from '../../library/main/docPubs';
 import { startProfilerTimer } from '../../logger/main/speedTimers';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
-import { callSyncAction } from '../../sync/common/actions';
+import { requestSync } from '../../sync/main/requestSync';
 import { changeViewAction } from '../../view/common/actions';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../common/wordCommands';
@@ -70,5 +70,5 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
   const cited = citations.map((entry) => toCitation(entry, document, services));
   const chosen = cited.map(({ pub }) => pub);
   yield* call(() => document.addCluster(updating ? chosen : joinEdited(place, chosen, services)));
-  if (cited.some(({ isInserted }) => isInserted)) yield* put(callSyncAction());
+  if (cited.some(({ isInserted }) => isInserted)) yield* requestSync();
 };

@@ -12,11 +12,19 @@ export type ReferenceFileQuestion =
 /** The back end takes this many in a few milliseconds. */
 const pieceSize = 500;
 
+/** In UTF-16 every second byte of a file's beginning is 0, which no other text has. */
+function findUtf16([first, second, third, fourth]: Uint8Array): string | undefined {
+  if ((first === 0xff && second === 0xfe) || (first && second === 0 && third && fourth === 0))
+    return 'utf-16le';
+  if ((first === 0xfe && second === 0xff) || (first === 0 && second && third === 0 && fourth))
+    return 'utf-16be';
+  return undefined;
+}
+
 /** The text of a file in the encoding that it has: files of older programs are not in UTF-8. */
 function decodeText(bytes: Uint8Array): string {
-  const [first, second] = bytes;
-  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
-  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
+  const utf16 = findUtf16(bytes);
+  if (utf16) return new TextDecoder(utf16).decode(bytes);
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {

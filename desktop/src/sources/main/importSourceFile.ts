@@ -1,0 +1,77 @@
+import { basename } from 'node:path';
+import type { Pub } from '@reflorium/shared';
+import { call, put, type SagaGenerator, select } from 'typed-redux-saga';
+import { replaceImportedPubs } from '../../library/main/importedPubs';
+import type { FileFormat } from '../../library/main/referenceFiles/questions';
+import { updateLocalSettingsAction } from '../../localSettings/common/actions';
+import { logger } from '../../logger/common/logger';
+import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import { phrase } from '../../phrases/common/phrase';
+import { searchDocumentAction, setSearchStatusAction } from '../../search/common/actions';
+import { getSearchQuery } from '../../search/common/selectors';
+import type { RootState } from '../../store/common/rootReducer';
+import { setLoading, type Worker } from '../../store/main/runWorkflows';
+import type { Services } from '../../store/main/services';
+import { updateUiAction } from '../../view/common/actions';
+
+/** Seconds for which the outcome is shown. */
+const SHOWN = 5;
+
+const IMPORT_FILE_NAME_PATTERN = /\.(ris|bib)$/i;
+
+/** Any name that doesn't say RIS may be that of a BibTeX file. */
+const getFormat = (filename: string): FileFormat =>
+  IMPORT_FILE_NAME_PATTERN.exec(filename)?.[1]?.toLowerCase() === 'ris' ? 'Ris' : 'Bibtex';
+
+function* importFile(filePath: string, services: Services): SagaGenerator<boolean> {
+  const { referenceFiles, trackEvent } = services;
+  const filename = basename(filePath);
+  const pubs: Pub[] = [];
+  yield* call(async () => {
+    for await (const piece of referenceFiles.readReferenceFile(filePath, getFormat(filename)))
+      pubs.push(...piece);
+  });
+  const referenceTotal = pubs.length;
+  if (referenceTotal === 0) {
+    yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_NO_REFERENCES', params: { filename } }, SHOWN));
+    return false;
+  }
+  replaceImportedPubs(pubs, services);
+  const lastFileImportDate = new Date().toLocaleDateString();
+  yield* put(updateLocalSettingsAction({ lastFileImportTotal: referenceTotal, lastFileImportDate }));
+  trackEvent('import:reference:file');
+  const params = { filename, referenceTotal };
+  yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_SUCCESFUL_IMPORT', params }, SHOWN));
+  yield* put(updateUiAction({ emptyLibrary: false }));
+  return true;
+}
+
+/** Looks once more for what the user has typed, now that there is something to find. */
+function* searchAgain(): SagaGenerator<void> {
+  const query = yield* select((state: RootState) => getSearchQuery(state));
+  if (!query) return;
+  yield* put(setSearchStatusAction('search-document', phrase('results.loading.document')));
+  yield* put(searchDocumentAction(query, 1));
+}
+
+/** Makes the references of a file the library of someone who has no account. */
+export const importSourceFile: Worker<'IMPORT_SOURCE_FILE'> = function* ({ payload }, services) {
+  const { filePath, triggerSearch } = payload;
+  yield* setLoading('MAIN', true);
+  yield* put(
+    removeNotificationsByTypeAction([
+      'SOURCE_SETTINGS_SUCCESFUL_IMPORT',
+      'SOURCE_SETTINGS_ERROR_IMPORT',
+      'SOURCE_SETTINGS_NO_REFERENCES',
+    ]),
+  );
+  const filename = basename(filePath);
+  try {
+    const isImported = yield* call(importFile, filePath, services);
+    if (isImported && triggerSearch) yield* searchAgain();
+  } catch (error) {
+    logger.log.error(`[IMPORT FROM ${filename}] Could not read from ${filePath}`, error);
+    yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_ERROR_IMPORT', params: { filename } }, SHOWN));
+  }
+  yield* setLoading('MAIN', false);
+};
