@@ -8,6 +8,7 @@ const programs = {
   'electron/electron': at('src/electron/module/index.ts'),
   'electron/start': at('src/electron/start.ts'),
   'service/service': at('src/service/startOnlineService.ts'),
+  'word/word': at('src/word/openWordWindow.ts'),
 };
 
 const common = { outDir: at('.cache/dist'), emptyOutDir: false, minify: false } as const;
@@ -37,6 +38,7 @@ export default defineConfig({
       },
     },
     page: forPages('electron/page.js', at('src/electron/page/index.ts'), 'iife'),
+    document: forPages('word/page.js', at('src/word/window/page/index.ts'), 'iife'),
     panel: forPages('electron/panel.cjs', at('src/electron/panel/index.ts'), 'cjs'),
   },
 });

@@ -23,12 +23,14 @@ const environmentName = process.env.RF_ENV || 'development';
 
 /** Everything that the built program is made of. */
 const sources = [
+  'desktop/bin',
   'desktop/environments',
   'desktop/package.json',
   'desktop/src',
   'desktop/static',
   'desktop/licences',
   'desktop/tools',
+  'desktop/vba',
   'desktop/vite.config.ts',
   'local-library/src',
   'package-lock.json',
@@ -140,8 +142,10 @@ async function buildAll(stamp) {
   // What this process starts later must not inherit that.
   if (NODE_ENV === undefined) delete process.env.NODE_ENV;
   else process.env.NODE_ENV = NODE_ENV;
-  const images = join(root, 'desktop/static');
-  if (existsSync(images)) cpSync(images, join(dist, 'static'), { recursive: true });
+  for (const folder of ['static', 'bin', 'vba']) {
+    const given = join(root, 'desktop', folder);
+    if (existsSync(given)) cpSync(given, join(dist, folder), { recursive: true });
+  }
   writeLicences(join(dist, 'LICENCES.txt'), moduleIds);
   writeEnvironment();
   writeManifest();

@@ -2,10 +2,9 @@ import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:f
 import { createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
-import { fileURLToPath } from 'node:url';
+import { ownFile } from '../ownFile';
 
-const program = fileURLToPath(new URL('../../bin/wordHelper.mjs', import.meta.url));
+const program = ownFile('bin/wordHelper.mjs');
 /** What the program starts on each system. */
 const names = ['rf-mac', 'rf-win.exe'];
 
@@ -51,21 +50,26 @@ export class Helper {
   constructor(answer: (command: string) => Promise<HelperAnswer>) {
     this.#answer = answer;
     mkdirSync(this.startupFolder);
-    this.#server = createServer((socket) => void this.#serve(socket)).listen(this.#address);
+    this.#server = createServer((socket) => this.#serve(socket)).listen(this.#address);
   }
 
   /** Each line has a connection of its own. */
-  async #serve(socket: Socket): Promise<void> {
+  #serve(socket: Socket): void {
     // A helper may be killed while it waits.
     socket.on('error', () => {});
-    for await (const text of createInterface({ input: socket })) {
-      const { line, process } = JSON.parse(text);
-      if (line === 'start') this.process = process;
-      const answer = line === 'start' ? started : `${JSON.stringify(await this.#answer(line))}\n`;
-      const manner = this.#manners.get(line) ?? 'properly';
-      this.#manners.delete(line);
-      socket.end(JSON.stringify(manners[manner](answer)));
-    }
+    let text = '';
+    socket.setEncoding('utf8').on('data', (piece: string) => {
+      text += piece;
+      if (text.endsWith('\n')) void this.#reply(socket, JSON.parse(text));
+    });
+  }
+
+  async #reply(socket: Socket, { line, process }: { line: string; process: number }): Promise<void> {
+    if (line === 'start') this.process = process;
+    const answer = line === 'start' ? started : `${JSON.stringify(await this.#answer(line))}\n`;
+    const manner = this.#manners.get(line) ?? 'properly';
+    this.#manners.delete(line);
+    socket.end(JSON.stringify(manners[manner](answer)));
   }
 
   /** Lays the helper where a program looks for it, given the folder of its resources. */

@@ -46,8 +46,12 @@ export class Word {
   /** How often Word has come to the front. */
   focused = 0;
   program: Program | undefined;
+  /** What Word tells its user. */
+  message = '';
+  /** Called whenever something has changed that a user sees. */
+  onChange = () => {};
   readonly #poster: ReturnType<typeof createPoster>;
-  readonly #plans: { moment: string; action: () => unknown }[] = [];
+  readonly #plans = new Set<{ moment: string; action: () => unknown }>();
 
   constructor(platform: PlatformId = 'mac') {
     this.#poster = createPoster(platform);
@@ -55,15 +59,19 @@ export class Word {
 
   /**
    * Does something once at a moment on the way: when a command comes in, right before a request of this name goes out, or
-   * when Word has a shuttle of this kind in hand.
+   * when Word has a shuttle of this kind in hand. Gives the function that calls it off.
    */
-  once(moment: string, action: () => unknown): void {
-    this.#plans.push({ moment, action });
+  once(moment: string, action: () => unknown): () => void {
+    const plan = { moment, action };
+    this.#plans.add(plan);
+    return () => void this.#plans.delete(plan);
   }
 
   async reach(moment: string): Promise<void> {
-    const index = this.#plans.findIndex((plan) => plan.moment === moment);
-    if (index >= 0) await this.#plans.splice(index, 1)[0]!.action();
+    const plan = [...this.#plans].find((one) => one.moment === moment);
+    if (!plan) return;
+    this.#plans.delete(plan);
+    await plan.action();
   }
 
   /** Sends a request and gives the root of its answer, or nothing when that is empty. */
@@ -93,6 +101,7 @@ export class Word {
       answer = { message: 'win-word-could-not-run-command', details: this.#note(error) };
     }
     this.record.push({ kind: 'answer', command, answer });
+    this.onChange();
     return answer;
   }
 
@@ -164,8 +173,18 @@ export class Word {
   }
 
   /** Gives a command of the template's menu. */
-  async choose(triggerCommand: string): Promise<void> {
-    await this.post({ triggerCommand });
+  async choose(command: string): Promise<void> {
+    await this.post(command === 'openPreferences' ? { openPreferences: '1' } : { triggerCommand: command });
+  }
+
+  /** Does what the user wants, and says so when it can't be done. */
+  async act(work: () => unknown): Promise<void> {
+    this.message = '';
+    try {
+      await work();
+    } catch (error) {
+      this.message = `Reflorium doesn't answer. Is it running? (${this.#note(error)})`;
+    }
   }
 
   /** Ends Word and what belongs to it. Fails when the program has done what it may not do. */

@@ -21,7 +21,7 @@ export function findChromium(): string {
 }
 
 /** What a user's browser does and a program's window doesn't: ask, report, update, slow down what is hidden. */
-const switches = [
+export const switches = [
   '--no-first-run',
   '--no-default-browser-check',
   '--test-type',
@@ -68,7 +68,8 @@ export interface Chromium {
   ended: Promise<unknown>;
 }
 
-async function findDisplay(): Promise<string | undefined> {
+/** The screen to show windows on, if need be one that nobody sees. None when the command line says so. */
+export async function findDisplay(): Promise<string | undefined> {
   if (commandLine.hasSwitch('headless')) return undefined;
   if (process.env.DISPLAY) return process.env.DISPLAY;
   const display = await openVirtualDisplay();

@@ -90,6 +90,35 @@ export class OpenDocument extends WordDocument {
     if (citation) this.placeCursor(citation.story, citation.field.end);
   }
 
+  /** Clicks at a position. The edges of a citation belong to the text around it. */
+  click(story: Story, position: number): void {
+    const field = story.fields.find((one) => one.resultStart === position || one.resultEnd === position);
+    const outside = field?.resultStart === position ? field.start : field?.end;
+    this.placeCursor(story, outside ?? position);
+  }
+
+  /** Moves the cursor by a letter. */
+  moveCursor(by: -1 | 1): void {
+    this.placeCursor(this.cursor.story, this.#stopBeside(by));
+  }
+
+  #stopBeside(by: -1 | 1): number {
+    const { story, mark } = this.cursor;
+    const { position } = mark;
+    const { stops } = story;
+    const found = by > 0 ? stops.find((stop) => stop > position) : stops.findLast((stop) => stop < position);
+    return found ?? position;
+  }
+
+  /** Deletes the letter before or behind the cursor, or the citation that ends or begins there. */
+  deleteLetter(by: -1 | 1): void {
+    const { story, mark } = this.cursor;
+    const [start, end] = [mark.position, this.#stopBeside(by)].sort((a, b) => a - b) as [number, number];
+    if (start === end) return;
+    this.beginStep(true);
+    this.deleteBetween(story, start, end);
+  }
+
   type(text: string): void {
     this.beginStep(true);
     const { story, mark } = this.cursor;

@@ -27,6 +27,14 @@ export interface Field {
   end: number;
 }
 
+/** `start` and `end` are the positions of its first character and of its end. */
+export interface Paragraph {
+  start: number;
+  end: number;
+  element: XmlElement;
+  pieces: { start: number; text: string; isNote: boolean; run: XmlElement }[];
+}
+
 /** What else counts as one character within a run, with the text that stands for it. */
 const characters = new Map(
   Object.entries({
@@ -225,6 +233,33 @@ export class Story {
       return false;
     });
     return item!.start + place;
+  }
+
+  /** The paragraphs with what a reader sees of them, piece by piece. */
+  get paragraphs(): Paragraph[] {
+    const paragraphs: Paragraph[] = [];
+    let start = 0;
+    let pieces: Paragraph['pieces'] = [];
+    for (const item of this.#all) {
+      if (item.kind === 'paragraph') {
+        paragraphs.push({ start, end: item.start, element: item.element, pieces });
+        start = item.end;
+        pieces = [];
+      } else if (item.text !== '' || item.kind === 'note') {
+        pieces.push({ ...item, isNote: item.kind === 'note', run: holderOf(item.element) });
+      }
+    }
+    return paragraphs;
+  }
+
+  /** Where the cursor can stand, in order. Both ends of what a field shows look like those of the field. */
+  get stops(): number[] {
+    const aliases = new Map(this.fields.flatMap((field) => [[field.resultStart, field.start] as const]));
+    const stops = this.#all.flatMap(({ kind, start, end, text }) => {
+      if (kind === 'paragraph' || kind === 'note') return [start];
+      return text === '' ? [] : Array.from({ length: end - start }, (_, index) => start + index);
+    });
+    return stops.map((stop) => aliases.get(stop) ?? stop);
   }
 
   /** References to notes, in their order. */

@@ -18,7 +18,7 @@ export interface WrittenCitation {
 }
 
 /** A paragraph: its text, or its texts and citations one after the other. */
-export type Content = string | readonly (string | WrittenCitation)[];
+export type Content = string | readonly (string | WrittenCitation)[] | { heading: string };
 
 export const newClusterId = (): string => `C${randomBytes(6).toString('hex').toUpperCase()}`;
 
@@ -31,7 +31,14 @@ function citationRuns({ references, options = [], text }: WrittenCitation) {
   return fieldRuns(code, styledRuns({ text, styles: [] }));
 }
 
+const headingStyle =
+  '<w:pPr><w:pStyle w:val="Heading1"/><w:keepNext/><w:spacing w:before="240" w:after="120"/></w:pPr>';
+
 const paragraph = (content: Content): string => {
+  if (typeof content === 'object' && 'heading' in content) {
+    const runs = styledRuns({ text: content.heading, styles: [] }, '<w:rPr><w:b/><w:sz w:val="32"/></w:rPr>');
+    return `<w:p>${headingStyle}${runs.join('')}</w:p>`;
+  }
   const runs = [content]
     .flat()
     .flatMap((piece) =>

@@ -53,6 +53,8 @@ export class Template {
   #document: OpenDocument | undefined;
   /** The citation that the program is to write, and where. */
   #insertion: Insertion | undefined;
+  /** The citation that was inserted last. Word may be told twice to fetch it. */
+  #written: string | undefined;
   /** The citations that the program was told of last. */
   #listed = new Set<string>();
   /** How many citations go into one part of a list. */
@@ -191,6 +193,7 @@ export class Template {
     // What was meant for a document that is closed meanwhile is for no other one.
     if (!document || !this.#host.documents.includes(document)) return;
     const root = await this.#host.post({ docId: document.id, requestShuttle: '' });
+    if (!root && !this.#host.documents.includes(document)) return;
     if (!root) throw new WireFault('There is no shuttle');
     const { docId, root: shuttle } = readShuttle(root);
     if (docId !== document.id) throw new WireFault(`The shuttle is for ${docId}`);
@@ -211,10 +214,13 @@ export class Template {
         return this.#updateSettings(document, shuttle.docSettings);
       case 'sendFormatting': {
         if (shuttle.form === 'links') break;
-        const known = { insertion: this.#insertion, listed: this.#listed };
+        const known = { insertion: this.#insertion, listed: this.#listed, written: this.#written };
         if (shuttle.form === 'formatted') writeFormatting(document, shuttle, known);
         else writeUnformatted(document, shuttle, known);
-        if (isAnswered(shuttle, this.#insertion)) this.#dropInsertion();
+        if (isAnswered(shuttle, this.#insertion)) {
+          this.#written = this.#insertion?.id;
+          this.#dropInsertion();
+        }
         return this.#end('sendFormatting');
       }
       default:

@@ -12,6 +12,8 @@ export interface Known {
   insertion: Insertion | undefined;
   /** The ids of those that the program was told of last. */
   listed: ReadonlySet<string>;
+  /** The one that was inserted last, which the program may hand over again. */
+  written: string | undefined;
 }
 
 type FullEntry = Exclude<ClusterEntry, { kind: 'updateText' }>;
@@ -49,7 +51,7 @@ function checkEntries(
   document: OpenDocument,
   entries: readonly ClusterEntry[],
   others: readonly string[],
-  { insertion, listed }: Known,
+  { insertion, listed, written }: Known,
 ): Set<string> {
   const named = new Set(others);
   for (const entry of entries) {
@@ -58,7 +60,7 @@ function checkEntries(
     if (named.has(clusterId)) throw new WireFault(`${place} is named twice`);
     named.add(clusterId);
     const isNew = clusterId === insertion?.id;
-    if ((kind === 'add') !== isNew) {
+    if ((kind === 'add') !== isNew && clusterId !== written) {
       throw new WireFault(`${place} is ${isNew ? '' : 'not '}new, but comes as "${kind}"`);
     }
     shownBy(entry);

@@ -1,0 +1,51 @@
+import type { StyleName } from '../docx/runs';
+
+export interface SpanView {
+  /** The position of its first letter. */
+  start: number;
+  text: string;
+  styles: readonly StyleName[];
+  /** Which citation it belongs to. */
+  citation?: number | undefined;
+  isNoteNumber?: boolean | undefined;
+}
+
+export interface ParagraphView {
+  /** The positions of its first letter and of its end. */
+  start: number;
+  end: number;
+  kind: 'text' | 'heading' | 'entry';
+  spans: readonly SpanView[];
+}
+
+export interface StoryView {
+  /** The number of the note, or 0 for the document's own text, which comes first. */
+  number: number;
+  paragraphs: readonly ParagraphView[];
+}
+
+/** All that the window shows. */
+export interface WindowView {
+  documents: readonly { name: string; isFront: boolean; isTouched: boolean }[];
+  stories: readonly StoryView[];
+  cursor: { story: number; position: number };
+  /** Whether the template's commands can be given. */
+  canCommand: boolean;
+  /** What Word tells its user. */
+  message: string;
+  /** How often Word has been called to the front. */
+  focused: number;
+}
+
+/** What the user does. */
+export type Act =
+  | { type: 'click'; story: number; position: number }
+  | { type: 'move'; by: -1 | 1 }
+  | { type: 'write'; text: string }
+  | { type: 'delete'; by: -1 | 1 }
+  | { type: 'undo' }
+  | { type: 'save' }
+  | { type: 'command'; command: string }
+  | { type: 'switch'; document: number }
+  | { type: 'new' }
+  | { type: 'close' };
