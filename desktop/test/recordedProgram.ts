@@ -4,34 +4,19 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { type RecordedFrame, recordedDesk, type Word } from '@reflorium/platform';
-import { app, ipcMain } from 'electron';
+import { app } from 'electron';
 import { afterAll, vi } from 'vitest';
-import { createApi } from '../src/api/common/createApi';
 import { platform } from '../src/app/common/platform';
 import { getAppVersionWithEnvSuffix, getResourcePath } from '../src/app/main/paths';
-import { getUserDataOrThrow } from '../src/auth/common/selectors';
 import type { AutoUpdater } from '../src/autoUpdater/main/createAutoUpdater';
-import { createBridge } from '../src/bridge/main/bridge';
 import type { CrossFetch } from '../src/crossFetch/common/crossFetch';
-import { createCslBridge } from '../src/csl/main/createCslBridge';
-import { createLocaleStore } from '../src/csl/main/localeStore';
-import { createStyleStore } from '../src/csl/main/styleStore';
-import { createDisplayWatcher } from '../src/displays/main/watchDisplayChanges';
-import { createGlobalShortcut } from '../src/globalShortcut/main/globalShortcut';
-import { createReferenceServices } from '../src/library/main/createReferenceServices';
-import { openLibraryModel } from '../src/library/main/libraryModel';
-import { createReferenceFiles } from '../src/library/main/referenceFiles/createReferenceFiles';
-import { openLocalSettings } from '../src/localSettings/main/openLocalSettings';
+import { createProgram } from '../src/entry/createProgram';
 import type { AppAction } from '../src/store/common/actions';
 import { createAppStore } from '../src/store/common/createAppStore';
 import { createRelayMiddleware } from '../src/store/common/relay';
-import { createMainStore } from '../src/store/main/createMainStore';
-import type { Services } from '../src/store/main/services';
 import { reactWindowRenderedAction } from '../src/window/common/actions';
 import { isWindowWaitingForRender } from '../src/window/common/selectors';
 import type { WindowType } from '../src/window/common/state';
-import { createWindowManager } from '../src/window/main/windowManager';
-import { createWordServices } from '../src/word/main/createWordServices';
 import { type RequestHandler, startEndpoint } from '../src/word/main/endpoint';
 import { type AnswerCommand, playHelper } from './playHelper';
 import { startCslWorker, startReferenceWorker } from './startWorker';
@@ -93,67 +78,36 @@ async function connectWord(word: Word, handleWordRequest: RequestHandler) {
   afterAll(() => void server.close());
 }
 
-/** Call it once in a test file, outside its tests. The back end with its store, workflows, windows and menus on a desk of records, and a store for each page. */
+/** Call it once in a test file, outside its tests. The program on a desk of records, and a store for each page. */
 export async function startRecordedProgram({ word: userWord, answerCommand }: RecordedOptions = {}) {
   await app.whenReady();
-  vi.spyOn(app, 'getAppPath').mockReturnValue(makeProgramFolder());
-  const bridge = createBridge(ipcMain);
-  const { store, initStore } = createMainStore(platform);
-  const trackEvent = vi.fn();
-  const openWebappWindow = vi.fn();
-  const libraryModel = openLibraryModel(join(app.getAppPath(), 'realm'));
+  const folder = makeProgramFolder();
+  vi.spyOn(app, 'getAppPath').mockReturnValue(folder);
+  app.setPath('userData', folder);
   /** Answers for the online service, which can't be reached until a test says so. */
   const fetch = vi.fn<CrossFetch>().mockRejectedValue(new Error('net::ERR_INTERNET_DISCONNECTED'));
-  const api = createApi({ fetch, store });
-  const references = createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState()));
-  const citationData = {
-    cslBridge: createCslBridge(startCslWorker),
-    localeStore: createLocaleStore(api.backendClient),
-    styleStore: createStyleStore(api.backendClient),
-  };
-  const word = createWordServices({
-    ...references,
-    ...citationData,
-    store,
-    bridge,
-    libraryModel,
-    api,
-    trackEvent,
-    showLogFile: vi.fn(),
-    startHelper: userWord ? undefined : () => playHelper(answerCommand ?? agree),
-  });
-  const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
-  const services = {
-    ...references,
-    ...citationData,
-    store,
-    windowManager,
-    word,
-    trackEvent,
-    globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
-    libraryModel,
-    localSettings: openLocalSettings(libraryModel, platform),
-    api,
-    referenceFiles: createReferenceFiles(startReferenceWorker),
-    autoUpdater: { runUpdateCheck: vi.fn() } as Partial<AutoUpdater> as AutoUpdater,
-    cancelSync: vi.fn(),
-    identifyUser: vi.fn(),
-    resetAnalytics: vi.fn(),
+  const analytics = { trackEvent: vi.fn(), identifyUser: vi.fn(), resetAnalytics: vi.fn() };
+  const crashReports = {
     setUser: vi.fn(),
     unsetUser: vi.fn(),
-    watchDisplayChanges: createDisplayWatcher(store.dispatch),
     markLaunchComplete: vi.fn(),
-  } satisfies Services;
-  initStore(services, bridge);
+    receivePageReport: vi.fn(),
+  };
+  const program = createProgram(crashReports, vi.fn(), {
+    fetch,
+    analytics,
+    autoUpdater: { runUpdateCheck: vi.fn() } as Partial<AutoUpdater> as AutoUpdater,
+    startCslWorker,
+    startReferenceWorker,
+    startHelper: userWord ? undefined : () => playHelper(answerCommand ?? agree),
+  });
+  const { initStore, windowManager, word } = program;
+  initStore();
   const first = recordedDesk.frames.length;
   await windowManager.createBrowserWindows();
   windowManager.makeAppReadyToUse();
   const [main, modal] = recordedDesk.frames.slice(first);
   if (userWord) await connectWord(userWord, word.handleWordRequest);
-  return {
-    ...services,
-    bridge,
-    fetch,
-    pages: { MAIN: playPage(main!, 'MAIN'), MODAL: playPage(modal!, 'MODAL') },
-  };
+  const pages = { MAIN: playPage(main!, 'MAIN'), MODAL: playPage(modal!, 'MODAL') };
+  return { ...program, ...analytics, fetch, pages };
 }

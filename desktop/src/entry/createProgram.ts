@@ -1,11 +1,14 @@
+import type { ChildProcessWithoutNullStreams } from 'node:child_process';
+import type { Worker } from 'node:worker_threads';
 import { ipcMain } from 'electron';
 import { createApi } from '../api/common/createApi';
 import { platform } from '../app/common/platform';
 import { getAppDataPath } from '../app/main/paths';
 import { getUserDataOrThrow } from '../auth/common/selectors';
-import { createAutoUpdater } from '../autoUpdater/main/createAutoUpdater';
+import { type AutoUpdater, createAutoUpdater } from '../autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../bridge/main/bridge';
 import type { CrashReports } from '../bugsnag/main/startBugsnag';
+import type { CrossFetch } from '../crossFetch/common/crossFetch';
 import { createCrossFetch } from '../crossFetch/main/createCrossFetch';
 import { createCslBridge } from '../csl/main/createCslBridge';
 import { createLocaleStore } from '../csl/main/localeStore';
@@ -17,7 +20,7 @@ import { createReferenceServices } from '../library/main/createReferenceServices
 import { openLibraryModel } from '../library/main/libraryModel';
 import { createReferenceFiles } from '../library/main/referenceFiles/createReferenceFiles';
 import { openLocalSettings } from '../localSettings/main/openLocalSettings';
-import { createAnalytics } from '../mixpanel/main/createAnalytics';
+import { type Analytics, createAnalytics } from '../mixpanel/main/createAnalytics';
 import { createProxyPrompt } from '../proxy/main/createProxyPrompt';
 import { createMainStore } from '../store/main/createMainStore';
 import type { Services } from '../store/main/services';
@@ -25,8 +28,22 @@ import { createWebappWindow } from '../webapp/main/createWebappWindow';
 import { createWindowManager } from '../window/main/windowManager';
 import { createWordServices } from '../word/main/createWordServices';
 
+/** What a test puts in the place of the program's own. */
+export interface Replacements {
+  fetch: CrossFetch;
+  analytics: Analytics;
+  autoUpdater: AutoUpdater;
+  startCslWorker(): Worker;
+  startReferenceWorker(): Worker;
+  startHelper(): ChildProcessWithoutNullStreams;
+}
+
 /** Makes everything in the back end that has a state, and hands each what it works with. Shows and starts nothing. */
-export function createProgram(crashReports: CrashReports, showLogFile: () => void) {
+export function createProgram(
+  crashReports: CrashReports,
+  showLogFile: () => void,
+  replaced: Partial<Replacements> = {},
+) {
   const libraryModel = openLibraryModel(getAppDataPath('realm'));
   const localSettings = openLocalSettings(libraryModel, platform);
   const bridge = createBridge(ipcMain);
@@ -34,16 +51,16 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
   const { dispatch } = store;
 
   const askProxyCredentials = createProxyPrompt({ bridge, store });
-  const fetch = createCrossFetch(askProxyCredentials);
+  const fetch = replaced.fetch ?? createCrossFetch(askProxyCredentials);
   connectLibrary(fetch);
   const api = createApi({ fetch, store });
 
-  const analytics = createAnalytics(() => windowManager);
+  const analytics = replaced.analytics ?? createAnalytics(() => windowManager);
   const { trackEvent } = analytics;
   const openWebappWindow = createWebappWindow(bridge);
   const references = createReferenceServices(libraryModel, () => getUserDataOrThrow(store.getState()));
   const citationData = {
-    cslBridge: createCslBridge(),
+    cslBridge: createCslBridge(replaced.startCslWorker),
     localeStore: createLocaleStore(api.backendClient),
     styleStore: createStyleStore(api.backendClient),
   };
@@ -56,17 +73,20 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
     api,
     trackEvent,
     showLogFile,
+    startHelper: replaced.startHelper,
   });
   const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
-  const autoUpdater = createAutoUpdater({
-    async loadClient() {
-      const { createUpdateClient } = await import('../autoUpdater/main/createUpdateClient');
-      return createUpdateClient(askProxyCredentials);
-    },
-    dispatch,
-    isOnline: api.isOnline,
-    allowClose: windowManager.allowClose,
-  });
+  const autoUpdater =
+    replaced.autoUpdater ??
+    createAutoUpdater({
+      async loadClient() {
+        const { createUpdateClient } = await import('../autoUpdater/main/createUpdateClient');
+        return createUpdateClient(askProxyCredentials);
+      },
+      dispatch,
+      isOnline: api.isOnline,
+      allowClose: windowManager.allowClose,
+    });
   const services: Services = {
     ...analytics,
     ...crashReports,
@@ -77,7 +97,7 @@ export function createProgram(crashReports: CrashReports, showLogFile: () => voi
     autoUpdater,
     libraryModel,
     localSettings,
-    referenceFiles: createReferenceFiles(),
+    referenceFiles: createReferenceFiles(replaced.startReferenceWorker),
     windowManager,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
     watchDisplayChanges: createDisplayWatcher(dispatch),

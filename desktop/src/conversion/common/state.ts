@@ -17,9 +17,9 @@ export interface ConversionState {
 
 const initialState: ConversionState = { step: 'BACKUP' };
 
-export const conversion = defineReducer<ConversionState>(initialState, {
-  CONVERT_BACKUP: (_, { conversionType }) => ({ step: 'BACKUP', conversionType }),
-  CONVERT_CITATIONS: (_, { conversionType }) => ({ step: 'CONVERTING', conversionType }),
-  UPLOAD_TO_GOOGLE_DOCS: (state) => ({ ...state, step: 'UPLOADING' }),
+export const conversion = defineReducer(initialState, {
+  CONVERT_BACKUP: (_, { conversionType }): ConversionState => ({ step: 'BACKUP', conversionType }),
+  CONVERT_CITATIONS: (_, { conversionType }): ConversionState => ({ step: 'CONVERTING', conversionType }),
+  UPLOAD_TO_GOOGLE_DOCS: (state): ConversionState => ({ ...state, step: 'UPLOADING' }),
   RESET_CONVERSION_STATE: () => initialState,
 });

@@ -5,7 +5,7 @@ export interface ScreenState {
   maxAvailableWidth: number;
 }
 
-export const screen = defineReducer<ScreenState>(
+export const screen = defineReducer(
   { maxAvailableWidth: 0 },
   { UPDATE_SCREEN_MAX_AVAILABLE_WIDTH: (_, { width }) => ({ maxAvailableWidth: width }) },
 );

@@ -1,6 +1,6 @@
-import { type DocSettings, defaultCitationStyle } from '../../localSettings/common/getDefaultSettings';
+import { defaultCitationStyle } from '../../localSettings/common/getDefaultSettings';
 import { defineReducer } from '../../store/common/defineReducer';
 
-export const docSettings = defineReducer<DocSettings>(defaultCitationStyle, {
+export const docSettings = defineReducer(defaultCitationStyle, {
   SET_DOC_SETTINGS: (_, payload) => ({ ...payload.docSettings }),
 });

@@ -5,7 +5,7 @@ export interface GeneralSettingsState {
   isEditingGlobalShortcut: boolean;
 }
 
-export const generalSettingsSlice = defineReducer<GeneralSettingsState>(
+export const generalSettingsSlice = defineReducer(
   { isEditingGlobalShortcut: false },
   {
     SET_IS_EDITING_GLOBAL_SHORTCUT: (state, { isEditing }) => ({

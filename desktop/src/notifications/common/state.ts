@@ -43,7 +43,9 @@ export function removeNotificationsByType(
 }
 
 /** Oldest first; the notification bar shows the last one. */
-export const notificationsSlice = defineReducer<AppNotification[]>([], {
+const initialState: AppNotification[] = [];
+
+export const notificationsSlice = defineReducer(initialState, {
   ADD_NOTIFICATION: (state, { notification, replaceOld }) => [
     ...(replaceOld ? removeNotificationsByType(state, [notification.type]) : state),
     notification,

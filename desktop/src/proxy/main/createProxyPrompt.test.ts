@@ -3,10 +3,8 @@ import { startRecordedProgram } from '../../../test/recordedProgram';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
 import { getModalProps } from '../../window/common/selectors';
 import type { ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
-import { createProxyPrompt } from './createProxyPrompt';
 
-const { bridge, pages, store } = await startRecordedProgram();
-const askProxyCredentials = createProxyPrompt({ bridge, store });
+const { askProxyCredentials, pages, store } = await startRecordedProgram();
 const proxy = { host: 'proxy.test', port: 3128 };
 
 vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] });

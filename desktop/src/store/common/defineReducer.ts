@@ -1,11 +1,20 @@
 import type { ActionType, AppAction, PayloadOf } from './actions';
 
 /** What a slice makes of an action's payload, by action type. The value before is never changed. */
-export type ReducerCases<S> = { [T in ActionType]?: (state: S, payload: PayloadOf<T>) => S };
+export type ReducerCases<S, T extends ActionType> = {
+  [One in T]: (state: S, payload: PayloadOf<One>) => S;
+};
 
-export type SliceReducer<S> = (state: S | undefined, action: AppAction) => S;
+export interface SliceReducer<S, T extends ActionType = ActionType> {
+  (state: S | undefined, action: AppAction): S;
+  /** For types alone: what the slice answers. */
+  readonly answers?: T;
+}
 
-export function defineReducer<S>(initialState: S, cases: ReducerCases<S>): SliceReducer<S> {
+export function defineReducer<S, T extends ActionType>(
+  initialState: S,
+  cases: ReducerCases<NoInfer<S>, T>,
+): SliceReducer<S, T> {
   const reducers = new Map<string, (state: S, payload: unknown) => S>(
     Object.entries(cases) as [string, (state: S, payload: unknown) => S][],
   );

@@ -37,9 +37,8 @@ export interface RootState {
 
 type SliceReducers = { [S in keyof RootState]: SliceReducer<RootState[S]> };
 
-/** The reducer of every store. The platform decides the settings that a new installation starts with. */
-export function createRootReducer(platform: PlatformId) {
-  const slices: SliceReducers = {
+const createSlices = (platform: PlatformId) =>
+  ({
     auth,
     autoUpdater: autoUpdaterSlice,
     cluster,
@@ -54,7 +53,15 @@ export function createRootReducer(platform: PlatformId) {
     ui,
     window: windows,
     wordPlugin: wordPluginSlice,
-  };
+  }) satisfies SliceReducers;
+
+type Slices = ReturnType<typeof createSlices>;
+/** The actions that change the state. */
+export type ReducedType = NonNullable<Slices[keyof Slices]['answers']>;
+
+/** The reducer of every store. The platform decides the settings that a new installation starts with. */
+export function createRootReducer(platform: PlatformId) {
+  const slices: SliceReducers = createSlices(platform);
   const appReducer = combineReducers(slices);
   return function rootReducer(state: RootState | undefined, action: AppAction): RootState {
     if (action.type === 'FOLLOW_STATE') return action.payload as RootState;

@@ -7,12 +7,11 @@ import type { AppMiddleware, AppThunk } from '../common/createAppStore';
 import type { Services } from './services';
 
 /** What starts outside the store before an action is reduced. */
-const sideEffects: { [T in ActionType]?: (payload: PayloadOf<T>, services: Services) => AppThunk<unknown> } =
-  {
-    'autoUpdater/checkForUpdate': (_check, services) => () => prepareUpdateCheck(services),
-    UPDATE_LOCAL_SETTINGS: (fields, { localSettings }) => persistLocalSettings(localSettings, fields),
-    ADD_NOTIFICATION: hideNotificationLater,
-  };
+export const sideEffects = {
+  'autoUpdater/checkForUpdate': (_check, services) => () => prepareUpdateCheck(services),
+  UPDATE_LOCAL_SETTINGS: (fields, { localSettings }) => persistLocalSettings(localSettings, fields),
+  ADD_NOTIFICATION: hideNotificationLater,
+} satisfies { [T in ActionType]?: (payload: PayloadOf<T>, services: Services) => AppThunk<unknown> };
 
 type SideEffect = (payload: unknown, services: Services) => AppThunk<unknown>;
 const sideEffectsByType = new Map(Object.entries(sideEffects) as [string, SideEffect][]);

@@ -23,7 +23,7 @@ import { cancelSearch, documentChanged, triggerCommand } from '../../word/main/w
 import type { WorkflowTable } from './runWorkflows';
 
 /** Which worker carries out an action, and how its runs relate. */
-export const workflows: WorkflowTable = {
+export const workflows = {
   LOGIN_START: ['loop', loginStart],
   LOGIN_ANONYMOUS: ['every', loginAnonymous],
   LOGOUT_START: ['every', logout],
@@ -54,4 +54,4 @@ export const workflows: WorkflowTable = {
   PAGE_GONE: ['every', restorePage],
   SHOW_MAIN_WINDOW: ['every', showMainWindow],
   SHOW_MODAL_WINDOW: ['every', showModalWindow],
-};
+} satisfies WorkflowTable;

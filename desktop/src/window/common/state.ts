@@ -96,12 +96,11 @@ function closeModal({ viewState, coveredEditors = [] }: WindowsState['MODAL']): 
   return modalProps ? { viewState, modalProps, coveredEditors: coveredEditors.slice(0, -1) } : { viewState };
 }
 
-export const windows = defineReducer<WindowsState>(
-  { MAIN: { viewState: hidden }, MODAL: { viewState: hidden } },
-  {
-    UPDATE_WINDOW_VIEW_STATE: applyActionOnWindow,
-    SHOW_MODAL_WINDOW: (state, { modalProps }) => ({ ...state, MODAL: showModal(state.MODAL, modalProps) }),
-    CLOSE_WINDOW: (state, { windowType }) =>
-      windowType === 'MODAL' && state.MODAL.modalProps ? { ...state, MODAL: closeModal(state.MODAL) } : state,
-  },
-);
+const initialState: WindowsState = { MAIN: { viewState: hidden }, MODAL: { viewState: hidden } };
+
+export const windows = defineReducer(initialState, {
+  UPDATE_WINDOW_VIEW_STATE: applyActionOnWindow,
+  SHOW_MODAL_WINDOW: (state, { modalProps }) => ({ ...state, MODAL: showModal(state.MODAL, modalProps) }),
+  CLOSE_WINDOW: (state, { windowType }) =>
+    windowType === 'MODAL' && state.MODAL.modalProps ? { ...state, MODAL: closeModal(state.MODAL) } : state,
+});

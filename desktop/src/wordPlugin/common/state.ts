@@ -22,17 +22,18 @@ export interface WordPluginState {
   wordStatus: WordStatus;
 }
 
-export const wordPluginSlice = defineReducer<WordPluginState>(
-  {
-    wordStatus: {
-      initialized: false,
-      accessDenied: false,
-      available: false,
-      folderMissing: false,
-      installed: false,
-      latest: false,
-      writable: false,
-    },
+const initialState: WordPluginState = {
+  wordStatus: {
+    initialized: false,
+    accessDenied: false,
+    available: false,
+    folderMissing: false,
+    installed: false,
+    latest: false,
+    writable: false,
   },
-  { 'wordPlugin/wordStatusSet': (state, { wordStatus }) => ({ ...state, wordStatus }) },
-);
+};
+
+export const wordPluginSlice = defineReducer(initialState, {
+  'wordPlugin/wordStatusSet': (state, { wordStatus }) => ({ ...state, wordStatus }),
+});

@@ -1,0 +1,20 @@
+import type { ActionType } from '../src/store/common/actions';
+import type { ReducedType } from '../src/store/common/rootReducer';
+import type { sideEffects } from '../src/store/main/sideEffects';
+import type { workflows } from '../src/store/main/workflows';
+
+// Compiles only while every action is answered: it changes the state, has a worker or a side effect, or a line here.
+
+type Answered = ReducedType | keyof typeof workflows | keyof typeof sideEffects;
+
+({
+  CHANGE_VIEW_FINISHED: 'the sign-in waits for it',
+  DEV_RELOAD_WINDOWS_FINISHED: 'takes every slice back to its beginning',
+  FOLLOW_STATE: 'gives a new page the whole state',
+  REACT_WINDOW_RENDERED: 'whoever shows or hides a window waits for it',
+  REPLACE_OWNERSHIP_OPTION_SELECTED: 'the change of ownership waits for it',
+  CALL_SYNC: 'the exchange with the service is still to come',
+  PLUGIN_ACTION_ENDED: 'conversions are still to come',
+  'wordPlugin/checkWordStatus': "so is the installer of Word's template",
+  'wordPlugin/wordInstall': 'the same',
+}) satisfies Record<Exclude<ActionType, Answered>, string>;
