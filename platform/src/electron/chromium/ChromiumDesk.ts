@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Point } from 'electron';
 import type { Desk, DisplayArea, FrameEvents, FrameOptions } from '../desk';
 import { ChromiumBrowser } from './ChromiumBrowser';
 import { ChromiumFrame } from './ChromiumFrame';
@@ -24,6 +25,8 @@ export class ChromiumDesk extends PanelDesk implements Desk {
   #launched: Promise<void> | undefined;
   #running: ChromiumBrowser | undefined;
   #displaysChanged: () => void = () => {};
+  /** The window of the program that had the focus last. */
+  #front: ChromiumFrame | undefined;
   /** The user's own browser knows nothing of the program's cookies. */
   #outside: string | undefined;
 
@@ -65,7 +68,17 @@ export class ChromiumDesk extends PanelDesk implements Desk {
 
   openFrame(options: FrameOptions, events: FrameEvents): ChromiumFrame {
     const keys = (pressed: string) => this.press(pressed, events.keys);
-    return new ChromiumFrame(this.browser, options, { ...events, keys, pressed: (at) => this.point(at) });
+    const focus = (focused: boolean) => {
+      if (focused) this.#front = frame;
+      events.focus(focused);
+    };
+    const pressed = (at: Point) => this.point(at);
+    const frame = new ChromiumFrame(this.browser, options, { ...events, keys, focus, pressed });
+    return frame;
+  }
+
+  protected refocus(): void {
+    this.#front?.refocus();
   }
 
   /** The program may end right afterwards, so a window would not be read. */

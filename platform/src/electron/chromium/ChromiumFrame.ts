@@ -275,9 +275,14 @@ export class ChromiumFrame implements Frame {
     this.#then(() => this.#call('Page.bringToFront'));
   }
 
+  /** Only a window that is seen can take the focus back. */
+  refocus(): void {
+    if (this.#visible) this.focus();
+  }
+
   /** There is no such thing here, but a window that is put on top comes to the front. */
   setAlwaysOnTop(flag: boolean): void {
-    if (flag && this.#visible) this.focus();
+    if (flag) this.refocus();
   }
 
   setBounds(bounds: Rectangle): void {

@@ -44,6 +44,9 @@ export abstract class PanelDesk {
 
   protected abstract get browser(): ChromiumBrowser;
 
+  /** Gives the focus back to the program. */
+  protected abstract refocus(): void;
+
   pointer = (): Point => this.#pointer;
 
   /** Whoever turns to something else has left the menu. */
@@ -152,6 +155,8 @@ export abstract class PanelDesk {
         (choice) => {
           const answer = take(choice, window);
           if (answer === undefined) return;
+          // Without a window manager nobody else does, and keys would be lost.
+          this.refocus();
           window.close();
           resolve(answer);
         },

@@ -1,4 +1,4 @@
-import { readdirSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, resolve } from 'node:path';
 import type { OpenDialogOptions, SaveDialogOptions } from 'electron';
@@ -22,6 +22,9 @@ function listFolder(folder: string, { filters = [], properties = [], saves }: Op
   );
 }
 
+/** Dialogs begin where the last one ended, the first one where the program was started. */
+let lastFolder = process.cwd();
+
 /** A dialog for files: what it shows, and what becomes of it as the user goes on. */
 export class FileDialog {
   readonly #options: Options;
@@ -31,7 +34,7 @@ export class FileDialog {
   constructor(options: Options) {
     this.#options = options;
     const { defaultPath = '', saves } = options;
-    const start = resolve(homedir(), defaultPath);
+    const start = resolve(lastFolder, defaultPath);
     const inside = isFolder(start);
     this.#folder = inside ? start : isFolder(dirname(start)) ? dirname(start) : homedir();
     if (saves) this.#name = inside ? '' : basename(start);
@@ -55,8 +58,13 @@ export class FileDialog {
   /** The chosen paths, none when the user gave up, or undefined while the dialog stays open. */
   take(choice: PanelChoice): string[] | undefined {
     if (choice.type === 'cancel') return [];
-    if (choice.type === 'folder' && isFolder(choice.path)) this.#folder = resolve(choice.path);
+    if (choice.type === 'folder') {
+      if (isFolder(choice.path)) this.#folder = resolve(choice.path);
+      // Whoever enters the path of a file has chosen it.
+      else if (!this.#options.saves && existsSync(choice.path)) return [resolve(choice.path)];
+    }
     if (choice.type !== 'files') return undefined;
+    lastFolder = this.#folder;
     const names = choice.names.length > 0 ? choice.names : ['.'];
     return names.map((name) => resolve(this.#folder, name));
   }
