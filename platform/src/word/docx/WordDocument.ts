@@ -159,14 +159,19 @@ export class WordDocument {
     this.body.reload(this.#findBody());
   }
 
+  /** Puts an empty note into the text. */
+  insertNote(position: number, kind: NoteKind): Story {
+    const { note, reference } = createNote(this.#file, kind);
+    this.body.insertRuns(position, reference);
+    return this.#storyOf(note);
+  }
+
   /** Puts a citation where a place is, in a note of its own if the document has its citations there. */
   insertCitation(place: Place, code: CitationCode, shown: StyledText, type: ClusterType): void {
     let { story } = place;
     let { position } = place.mark;
     if (type !== 'normal' && story === this.body) {
-      const { note, reference } = createNote(this.#file, type);
-      story.insertRuns(position, reference);
-      story = this.#storyOf(note);
+      story = this.insertNote(position, type);
       position = story.length - 1;
     }
     const properties = story.propertiesAt(position);

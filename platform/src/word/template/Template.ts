@@ -91,8 +91,7 @@ export class Template {
   readonly notices: Readonly<Record<string, () => Promise<void>>> = {
     SendPing: () => this.ping(),
     StartedElectron: async () => {
-      // Another program knows nothing of what the last one was asked for.
-      this.#dropInsertion();
+      // The last program may have ended in the middle of its work.
       this.busy = 'no';
       const answer = await this.#host.post({ requestPID: '' });
       if (answer) processAnswer(answer, answer.name);
