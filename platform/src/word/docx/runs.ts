@@ -99,11 +99,13 @@ export function fieldRuns(code: string, shown: readonly XmlElement[], properties
   return [run(mark('begin')), run(instruction), run(mark('separate')), ...shown, run(mark('end'))];
 }
 
+const marks = styleNames
+  .filter((name) => name !== 'OBLIQUE')
+  .map((name) => [name, parseXmlTree(looks[name]).elements.map(String)] as const);
+
 /** Reads the styles of a run as the program names them. */
 export function readStyles(run: XmlElement): StyleName[] {
-  const present = new Set(run.find('w:rPr')?.elements.map(String));
-  return styleNames.filter(
-    (name) =>
-      name !== 'OBLIQUE' && parseXmlTree(looks[name]).elements.every((one) => present.has(String(one))),
-  );
+  const properties = run.find('w:rPr')?.elements.map(String) ?? [];
+  if (properties.length === 0) return [];
+  return marks.flatMap(([name, own]) => (own.every((one) => properties.includes(one)) ? [name] : []));
 }

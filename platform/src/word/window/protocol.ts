@@ -1,8 +1,8 @@
 import type { StyleName } from '../docx/runs';
 
 export interface SpanView {
-  /** The position of its first letter. */
-  start: number;
+  /** Where its first letter is, counted from the start of the paragraph. */
+  offset: number;
   text: string;
   styles: readonly StyleName[];
   /** Which citation it belongs to. */
@@ -11,9 +11,8 @@ export interface SpanView {
 }
 
 export interface ParagraphView {
-  /** The positions of its first letter and of its end. */
+  /** The position of its first character. */
   start: number;
-  end: number;
   kind: 'text' | 'heading' | 'entry';
   spans: readonly SpanView[];
 }

@@ -13,20 +13,25 @@ function readStory(
   numbers: readonly number[],
 ): ParagraphView[] {
   const own = citations.flatMap((one, index) => (one.story === story ? [{ ...one.field, index }] : []));
+  let next = 0;
+  const citationAt = (position: number): number | undefined => {
+    while (own[next] && own[next]!.end <= position) next++;
+    return own[next] && own[next]!.start < position ? own[next]!.index : undefined;
+  };
   let note = 0;
-  return story.paragraphs.map(({ start, end, element, pieces }) => {
+  return story.paragraphs.map(({ start, element, pieces }) => {
     const style = element.find('w:pPr')?.find('w:pStyle')?.attribute('w:val') ?? '';
     const spans = pieces.map((piece) => ({
-      start: piece.start,
+      offset: piece.start - start,
       text: piece.isNote ? String(numbers[note++] ?? '') : piece.text,
-      styles: piece.run ? readStyles(piece.run) : [],
-      citation: own.find((one) => one.start < piece.start && piece.start < one.end)?.index,
+      styles: readStyles(piece.run),
+      citation: citationAt(piece.start),
       isNoteNumber: piece.isNote || undefined,
     }));
     const holder = element.parent?.parent;
     const isEntry = holder !== undefined && isBibliography(holder);
     const kind = isEntry ? 'entry' : /^(Heading|Title)/.test(style) ? 'heading' : 'text';
-    return { start, end, kind, spans };
+    return { start, kind, spans };
   });
 }
 

@@ -55,7 +55,7 @@ export async function serveWindow(word: Word, port = 0) {
       const act = (await json(request)) as Act;
       await word.act(() => acts[act.type](word, act as never));
       tell();
-      return void response.end();
+      return void response.end(JSON.stringify(readView(word)));
     }
     response.writeHead(200, { 'Content-Type': 'text/html' });
     response.end(`${page}<script>${readFileSync(script, 'utf8')}</script></html>`);

@@ -1,4 +1,4 @@
-import type { Act, ParagraphView, SpanView, WindowView } from '../protocol';
+import type { Act, ParagraphView, SpanView, StoryView, WindowView } from '../protocol';
 import style from './style.css?inline';
 
 /** The template's commands as its menu names them. */
@@ -20,7 +20,10 @@ function element<Name extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
+/** Where each text stands in its paragraph, and each paragraph in its story. */
 const starts = new WeakMap<Node, number>();
+/** What each paragraph shows. */
+const shown = new WeakMap<Node, string>();
 const bar = element('nav');
 const sheet = element('main');
 const status = element('footer');
@@ -29,14 +32,22 @@ const cursor = element('textarea', { rows: 1, spellcheck: false, ariaLabel: 'Doc
 let view: WindowView | undefined;
 let last: Promise<unknown> = Promise.resolve();
 
-/** One after the other, as they were done. */
-function act(what: Act): void {
-  last = last.then(() => fetch('/', { method: 'POST', body: JSON.stringify(what) })).catch(() => {});
+/** Does one thing after the other. Each is worked out on what the one before has left. */
+function act(find: () => Act | undefined): void {
+  last = last
+    .then(async () => {
+      const what = find();
+      if (!what) return;
+      const answer = await fetch('/', { method: 'POST', body: JSON.stringify(what) });
+      draw(await answer.json());
+    })
+    // Word is gone.
+    .catch(() => {});
 }
 
-function drawSpan({ start, text, styles, citation, isNoteNumber }: SpanView): HTMLElement {
+function drawSpan({ offset, text, styles, citation, isNoteNumber }: SpanView): HTMLElement {
   const letters = document.createTextNode(text);
-  starts.set(letters, start);
+  starts.set(letters, offset);
   const className = [
     ...styles,
     ...(citation === undefined ? [] : ['citation']),
@@ -45,29 +56,59 @@ function drawSpan({ start, text, styles, citation, isNoteNumber }: SpanView): HT
   return element('span', { className: className.join(' ') }, letters);
 }
 
-function drawParagraph({ start, kind, spans }: ParagraphView): HTMLElement {
+function drawParagraph({ kind, spans }: ParagraphView): Element {
   const paragraph = element('p', { className: kind }, ...spans.map(drawSpan));
   if (spans.length === 0) {
     const nothing = document.createTextNode('\u200b');
-    starts.set(nothing, start);
+    starts.set(nothing, 0);
     paragraph.append(nothing);
   }
   return paragraph;
 }
 
-/** Every text node of a story with the position where it starts. */
-function* letters(story: Element): Generator<{ node: Text; start: number }> {
-  const walker = document.createTreeWalker(story, NodeFilter.SHOW_TEXT);
+/** Draws the paragraphs that differ from those shown: a letter changes one of hundreds. */
+function drawStory({ number, paragraphs }: StoryView, present: Element | undefined): Element {
+  const story = present ?? element(number === 0 ? 'article' : 'aside');
+  const contents = paragraphs.map(({ kind, spans }) => JSON.stringify([kind, spans]));
+  const old = [...story.children];
+  const shorter = Math.min(old.length, contents.length);
+  let head = 0;
+  while (head < shorter && shown.get(old[head]!) === contents[head]) head++;
+  let tail = 0;
+  while (tail < shorter - head && shown.get(old.at(-1 - tail)!) === contents.at(-1 - tail)) tail++;
+  const next = old[old.length - tail] ?? null;
+  for (const gone of old.slice(head, old.length - tail)) gone.remove();
+  for (let index = head; index < contents.length - tail; index++) {
+    const paragraph = drawParagraph(paragraphs[index]!);
+    shown.set(paragraph, contents[index]!);
+    story.insertBefore(paragraph, next);
+  }
+  for (const [index, { start }] of paragraphs.entries()) starts.set(story.children[index]!, start);
+  if (number > 0) story.setAttribute('data-number', String(number));
+  return story;
+}
+
+/** The position of a place in a text. */
+function positionOf(node: Node, offset: number): number | undefined {
+  const paragraph = node.parentElement?.closest('p');
+  const start = paragraph ? starts.get(paragraph) : undefined;
+  const own = starts.get(node);
+  return start === undefined || own === undefined ? undefined : start + own + offset;
+}
+
+function* lettersOf(paragraph: Element): Generator<{ node: Text; start: number }> {
+  const walker = document.createTreeWalker(paragraph, NodeFilter.SHOW_TEXT);
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    const start = starts.get(node);
-    if (start !== undefined) yield { node: node as Text, start };
+    yield { node: node as Text, start: positionOf(node, 0) ?? 0 };
   }
 }
 
 function placeCursor({ cursor: { story, position } }: WindowView): void {
-  const shown = sheet.children[story];
-  if (!shown) return;
-  const all = [...letters(shown)];
+  const paragraph = [...(sheet.children[story]?.children ?? [])].findLast(
+    (one) => (starts.get(one) ?? 0) <= position,
+  );
+  if (!paragraph) return;
+  const all = [...lettersOf(paragraph)];
   const { node, start } = all.findLast((one) => one.start <= position) ?? all[0]!;
   const range = document.createRange();
   range.setStart(node, Math.max(0, Math.min(position - start, node.length)));
@@ -88,12 +129,15 @@ function draw(next: WindowView): void {
   const tabs = next.documents.map(({ name, isFront, isTouched }, index) =>
     element(
       'button',
-      { className: isFront ? 'tab front' : 'tab', onclick: () => act({ type: 'switch', document: index }) },
+      {
+        className: isFront ? 'tab front' : 'tab',
+        onclick: () => act(() => ({ type: 'switch', document: index })),
+      },
       isTouched ? `${name} •` : name,
     ),
   );
   const own = ['Save', 'Undo'].map((name) =>
-    element('button', { onclick: () => act({ type: name === 'Save' ? 'save' : 'undo' }) }, name),
+    element('button', { onclick: () => act(() => ({ type: name === 'Save' ? 'save' : 'undo' })) }, name),
   );
   const given = commands.map(([command, name]) =>
     element(
@@ -101,7 +145,7 @@ function draw(next: WindowView): void {
       {
         className: 'command',
         disabled: !next.canCommand,
-        onclick: () => act({ type: 'command', command }),
+        onclick: () => act(() => ({ type: 'command', command })),
       },
       name,
     ),
@@ -111,75 +155,79 @@ function draw(next: WindowView): void {
       'div',
       {},
       ...tabs,
-      element('button', { title: 'New document', onclick: () => act({ type: 'new' }) }, '+'),
+      element('button', { title: 'New document', onclick: () => act(() => ({ type: 'new' })) }, '+'),
     ),
     element('div', {}, ...own, element('span', {}, 'Reflorium'), ...given),
   );
-  sheet.replaceChildren(
-    ...next.stories.map(({ number, paragraphs }) => {
-      const drawn = paragraphs.map(drawParagraph);
-      if (number === 0) return element('article', {}, ...drawn);
-      drawn[0]?.prepend(element('span', { className: 'note' }, String(number)));
-      return element('aside', {}, ...drawn);
-    }),
-    cursor,
-  );
+  cursor.remove();
+  for (const [index, story] of next.stories.entries()) {
+    const present = sheet.children[index];
+    const drawn = drawStory(story, present);
+    if (!present) sheet.append(drawn);
+  }
+  while (sheet.children.length > next.stories.length) sheet.lastChild!.remove();
+  sheet.append(cursor);
   status.textContent = next.message;
   placeCursor(next);
   cursor.focus({ preventScroll: true });
   if (called) window.focus();
 }
 
-/** Puts the cursor where the letter is that lies at a place of the window. */
-function clickAt(x: number, y: number): void {
+/** A click on the letter that lies at a place of the window. */
+function clickAt(x: number, y: number): Act | undefined {
   const range = document.caretRangeFromPoint(x, y);
-  const start = range ? starts.get(range.startContainer) : undefined;
-  if (!range || start === undefined) return;
+  const position = range ? positionOf(range.startContainer, range.startOffset) : undefined;
+  if (!range || position === undefined) return undefined;
   const story = [...sheet.children].findIndex((one) => one.contains(range.startContainer));
-  act({ type: 'click', story, position: start + range.startOffset });
+  return { type: 'click', story, position };
 }
 
-function moveLine(direction: -1 | 1): void {
+function moveLine(direction: -1 | 1): Act | undefined {
   const { left, top, height } = cursor.getBoundingClientRect();
-  // The cursor itself must not be in the way.
-  cursor.style.pointerEvents = 'none';
-  clickAt(left + 1, top + height / 2 + direction * height * 1.5);
+  return clickAt(left + 1, top + height / 2 + direction * height * 1.5);
 }
 
-const keys: Readonly<Record<string, () => void>> = {
-  ArrowLeft: () => act({ type: 'move', by: -1 }),
-  ArrowRight: () => act({ type: 'move', by: 1 }),
+/** To one end of the line. */
+const moveTo = (side: 'left' | 'right') => {
+  const edge = sheet.getBoundingClientRect()[side];
+  return clickAt(side === 'left' ? edge + 1 : edge - 1, cursor.getBoundingClientRect().top + 3);
+};
+
+const keys: Readonly<Record<string, () => Act | undefined>> = {
+  ArrowLeft: () => ({ type: 'move', by: -1 }),
+  ArrowRight: () => ({ type: 'move', by: 1 }),
   ArrowUp: () => moveLine(-1),
   ArrowDown: () => moveLine(1),
-  Home: () => clickAt(sheet.getBoundingClientRect().left + 1, cursor.getBoundingClientRect().top + 3),
-  End: () => clickAt(sheet.getBoundingClientRect().right - 1, cursor.getBoundingClientRect().top + 3),
-  Backspace: () => act({ type: 'delete', by: -1 }),
-  Delete: () => act({ type: 'delete', by: 1 }),
-  Enter: () => act({ type: 'write', text: '\n' }),
+  Home: () => moveTo('left'),
+  End: () => moveTo('right'),
+  Backspace: () => ({ type: 'delete', by: -1 }),
+  Delete: () => ({ type: 'delete', by: 1 }),
+  Enter: () => ({ type: 'write', text: '\n' }),
 };
-const shortcuts: Readonly<Record<string, () => void>> = {
-  z: () => act({ type: 'undo' }),
-  s: () => act({ type: 'save' }),
+const shortcuts: Readonly<Record<string, () => Act>> = {
+  z: () => ({ type: 'undo' }),
+  s: () => ({ type: 'save' }),
 };
+
+function write(): void {
+  const text = cursor.value;
+  cursor.value = '';
+  act(() => ({ type: 'write', text }));
+}
 
 cursor.addEventListener('keydown', (event) => {
   const table = event.ctrlKey || event.metaKey ? shortcuts : keys;
   if (event.isComposing || !Object.hasOwn(table, event.key)) return;
   event.preventDefault();
-  table[event.key]!();
+  act(table[event.key]!);
 });
 cursor.addEventListener('input', (event) => {
-  if ((event as InputEvent).isComposing) return;
-  act({ type: 'write', text: cursor.value });
-  cursor.value = '';
+  if (!(event as InputEvent).isComposing) write();
 });
-cursor.addEventListener('compositionend', () => {
-  act({ type: 'write', text: cursor.value });
-  cursor.value = '';
-});
+cursor.addEventListener('compositionend', write);
 sheet.addEventListener('mousedown', (event) => {
   event.preventDefault();
-  clickAt(event.clientX, event.clientY);
+  act(() => clickAt(event.clientX, event.clientY));
 });
 
 document.head.append(element('style', {}, style));
