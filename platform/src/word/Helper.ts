@@ -89,8 +89,13 @@ export class Helper {
     this.#manners.set(command, manner);
   }
 
+  /** Ends the helper's process, if it still runs. */
   kill(): void {
-    if (this.process !== undefined) process.kill(this.process, 'SIGKILL');
+    try {
+      if (this.process !== undefined) process.kill(this.process, 'SIGKILL');
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'ESRCH') throw error;
+    }
   }
 
   close(): void {
