@@ -1,7 +1,13 @@
 import { escapeXml, type XmlElement } from './xmlTree';
 
-/** What a request or an answer holds. A list is the same element once for each value; what is undefined is left out. */
-export type WireValue = string | WireRecord | readonly WireValue[];
+/**
+ * What a request or an answer holds. A list is the same element once for each value; what is undefined is left out. A
+ * text that keeps its blanks says so by an attribute, as Word writes it.
+ */
+export type WireValue = string | WireRecord | KeptText | readonly WireValue[];
+export class KeptText {
+  constructor(readonly text: string) {}
+}
 export interface WireRecord {
   readonly [name: string]: WireValue | undefined;
 }
@@ -9,6 +15,7 @@ export interface WireRecord {
 function writeElement(name: string, value: WireValue | undefined): string {
   if (value === undefined) return '';
   if (Array.isArray(value)) return value.map((one) => writeElement(name, one)).join('');
+  if (value instanceof KeptText) return `<${name} xml:space="preserve">${escapeXml(value.text)}</${name}>`;
   const content = typeof value === 'string' ? escapeXml(value) : writeXml(value as WireRecord);
   return content === '' ? `<${name}/>` : `<${name}>${content}</${name}>`;
 }

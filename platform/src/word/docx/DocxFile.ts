@@ -74,6 +74,23 @@ export class DocxFile {
     return this.#read(path)?.elements[0];
   }
 
+  /** The code of a field that does what an element does which refers to an address. */
+  findLink(element: XmlElement): string | undefined {
+    const id = element.name === 'w:hyperlink' ? element.attribute('r:id') : undefined;
+    const link = this.#relationships(this.#main).elements.find((one) => one.attribute('Id') === id);
+    return id === undefined || !link ? undefined : ` HYPERLINK "${link.attribute('Target')}" `;
+  }
+
+  /** What programs have noted about the document, by name. */
+  get properties(): ReadonlyMap<string, string> {
+    const relationship = this.#relationships('').elements.find(({ start }) =>
+      /\/custom-properties"/.test(start),
+    );
+    const path = posix.join('/', relationship?.attribute('Target') ?? '').slice(1);
+    const properties = (relationship && this.#read(path)?.elements[0]?.elements) ?? [];
+    return new Map(properties.map((one) => [one.attribute('name') ?? '', one.elements[0]?.text ?? '']));
+  }
+
   ensurePart(name: PartName): XmlElement {
     const present = this.findPart(name);
     if (present) return present;

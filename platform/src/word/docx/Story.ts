@@ -1,4 +1,4 @@
-import { createElement, XmlElement } from '../xmlTree';
+import { createElement, XmlElement, type XmlNode } from '../xmlTree';
 import { styledRuns } from './runs';
 
 type ItemKind = 'text' | 'code' | 'begin' | 'separate' | 'end' | 'note' | 'object' | 'paragraph';
@@ -361,14 +361,19 @@ export class Story {
     this.#forgetFrom(position);
   }
 
-  /** Puts other blocks into an element of the story. */
-  replaceBlocks(holder: XmlElement, ...blocks: readonly XmlElement[]): void {
-    const [first] = readItems(holder.elements, []);
+  /** Puts other elements in the place of some that follow each other. */
+  replaceElements(parent: XmlElement, from: number, to: number, ...elements: readonly XmlElement[]): void {
+    const itemsOf = (nodes: readonly XmlNode[]) =>
+      readItems(
+        nodes.filter((node) => node instanceof XmlElement),
+        [],
+      );
+    const old = itemsOf(parent.children.slice(from, to));
+    const [first] = itemsOf(parent.children.slice(from));
     const start = this.#all.find(({ element }) => element === first?.element)?.start ?? this.length;
-    const removed = readItems(holder.elements, []).at(-1)?.end ?? 0;
-    holder.take(0);
-    holder.append(...blocks);
-    this.#moveMarks(start, removed, readItems(blocks, []).at(-1)?.end ?? 0);
+    parent.take(from, to);
+    parent.insert(from, ...elements);
+    this.#moveMarks(start, old.at(-1)?.end ?? 0, readItems(elements, []).at(-1)?.end ?? 0);
     this.#forgetFrom(start);
   }
 
@@ -377,6 +382,13 @@ export class Story {
     const last = this.root.find('w:sectPr');
     this.root.insert(last ? last.index : this.root.children.length, block);
     this.#complete = false;
+  }
+
+  /** The block of the story that holds a position. */
+  blockAt(position: number): XmlElement {
+    let block = this.#itemAt(position)!.element;
+    while (block.parent !== this.root) block = block.parent!;
+    return block;
   }
 
   delete(start: number, end: number): void {

@@ -1,5 +1,6 @@
+import type { ConversionType } from '../template/shuttle';
 import type { WireRecord } from '../wireXml';
-import { createElement, type XmlElement } from '../xmlTree';
+import { allElements, createElement, XmlElement } from '../xmlTree';
 import {
   type BibliographyEntry,
   type BibliographyLayout,
@@ -8,7 +9,9 @@ import {
   isBibliography,
 } from './bibliography';
 import { type CitationCode, readCitationCode, readFieldData, writeCitationCode } from './citationCode';
+import { newClusterId } from './createDocx';
 import { DocxFile } from './DocxFile';
+import { readForeignField, readForeignStyle, unformatEndNote } from './foreignCitations';
 import { type ClusterType, createNote, findNote, type NoteKind, noteKindOf } from './notes';
 import { fieldRuns, type StyledText, styledRuns } from './runs';
 import { type Field, type Mark, Story } from './Story';
@@ -20,10 +23,13 @@ export interface Place {
   mark: Mark;
 }
 
-/** A citation as it stands in the document. */
-export interface Citation extends CitationCode {
+interface FieldPlace {
   story: Story;
   field: Field;
+}
+
+/** A citation as it stands in the document. */
+export interface Citation extends CitationCode, FieldPlace {
   /** The note that it stands in. */
   note: Note | undefined;
   /** What a reader sees. */
@@ -180,17 +186,21 @@ export class WordDocument {
   }
 
   /** Writes what has changed of a citation. Whoever changes several begins with the last one. */
-  updateCitation({ story, field, ...present }: Citation, shown: StyledText, code?: CitationCode): void {
+  updateCitation({ story, field }: FieldPlace, shown: StyledText, code?: CitationCode): void {
     const properties = story.propertiesAt(field.start + 1);
     story.delete(field.resultStart, field.resultEnd);
     story.insertRuns(field.resultStart, ...styledRuns(printed(shown), properties));
-    if (code) this.writeCode({ story, field, ...present }, code);
+    if (code) this.writeCode({ story, field }, code);
   }
 
-  writeCode({ story, field }: Citation, code: CitationCode): void {
+  writeCode(citation: FieldPlace, code: CitationCode): void {
+    this.#writeInstruction(citation, writeCitationCode(code));
+  }
+
+  #writeInstruction({ story, field }: FieldPlace, code: string): void {
     const start = field.start + 1;
     story.delete(start, start + field.code.length);
-    story.insertRuns(start, instructionRun(writeCitationCode(code), story.propertiesAt(start)));
+    story.insertRuns(start, instructionRun(code, story.propertiesAt(start)));
   }
 
   /** Takes a citation out, and its note too when nothing else stands there. */
@@ -239,7 +249,9 @@ export class WordDocument {
       bibliography = createBibliography();
       this.body.appendBlock(bibliography);
     }
-    this.body.replaceBlocks(bibliography.find('w:sdtContent')!, ...bibliographyParagraphs(entries, layout));
+    const holder = bibliography.find('w:sdtContent')!;
+    const paragraphs = bibliographyParagraphs(entries, layout);
+    this.body.replaceElements(holder, 0, holder.children.length, ...paragraphs);
   }
 
   /** Moves the citations from the text to notes of their own, or back. */
@@ -256,6 +268,99 @@ export class WordDocument {
       this.insertCitation(place, citation, { text, styles: [] }, type);
       this.release(place);
     }
+  }
+
+  /** Writes fields that consist of one element, and links, as the others are written. */
+  #spellOutFields(type: ConversionType): void {
+    for (const story of this.#stories) {
+      const elements = [...allElements(story.root)];
+      for (const element of elements) {
+        const code =
+          element.name === 'w:fldSimple' ? element.attribute('w:instr') : this.#file.findLink(element);
+        if (!code || !element.parent || !readForeignField(code, type)) continue;
+        const runs = fieldRuns(
+          code,
+          element.take(0).filter((node) => node instanceof XmlElement),
+        );
+        story.replaceElements(element.parent, element.index, element.index + 1, ...runs);
+      }
+    }
+  }
+
+  get #stories(): Story[] {
+    return [this.body, ...this.notes.map(({ story }) => story)];
+  }
+
+  /**
+   * Makes the citations of other programs ones that this program will ask for. What they hold stays as it is until then.
+   * Gives how many there are, and the records that go with those of EndNote.
+   */
+  adoptForeign(type: ConversionType): { count: number; records: string } {
+    this.#spellOutFields(type);
+    const records = new Set<string>();
+    let count = 0;
+    for (const story of this.#stories) {
+      for (const field of story.fields.reverse()) {
+        const foreign = readForeignField(field.code, type);
+        if (foreign === 'bibliography') this.#adoptBibliography({ story, field });
+        else if (foreign) {
+          const { marker, data } = foreign;
+          const code = { clusterId: newClusterId(), metadata: { [marker]: '' }, data };
+          count++;
+          if (marker === 'endNote') {
+            const { text, records: own } = unformatEndNote(data);
+            records.add(own);
+            this.updateCitation({ story, field }, { text, styles: [] }, { ...code, metadata: '' });
+          } else if (marker === 'googleDocsLink') {
+            this.writeCode({ story, field }, { ...code, metadata: { googleDocsLink: data } });
+          } else this.writeCode({ story, field }, code);
+        }
+      }
+    }
+    return { count, records: [...records].join('\n') };
+  }
+
+  /** Clears the place of another program's bibliography for this program's. */
+  #adoptBibliography({ story, field }: FieldPlace): void {
+    if (story !== this.body) return;
+    const block = story.blockAt(field.start);
+    story.delete(field.start, field.end);
+    const isEmpty = block.name === 'w:p' && new Story(createElement(`<a>${block}</a>`)).text.trim() === '';
+    if (this.#findBibliography()) return;
+    story.replaceElements(story.root, block.index + (isEmpty ? 0 : 1), block.index + 1, createBibliography());
+  }
+
+  /** Makes all citations links, for a program that knows no fields. */
+  writeLinks(links: ReadonlyMap<string, string>, bibliographyLink: string): void {
+    for (const citation of this.citations.reverse()) {
+      const link = links.get(citation.clusterId);
+      if (link) this.#writeInstruction(citation, ` HYPERLINK "${link}" `);
+    }
+    const text = this.bibliography.join('\n');
+    const holder = this.#findBibliography()?.find('w:sdtContent');
+    if (!holder || text === '' || bibliographyLink === '') return;
+    const paragraph = createElement('<w:p></w:p>');
+    paragraph.append(...fieldRuns(` HYPERLINK "${bibliographyLink}" `, styledRuns({ text, styles: [] })));
+    this.body.replaceElements(holder, 0, holder.children.length, paragraph);
+  }
+
+  /** Leaves the texts of citations and bibliography, and nothing of what they are made of. */
+  flatten(): void {
+    for (const { story, field } of this.citations.reverse()) {
+      story.delete(field.resultEnd, field.end);
+      story.delete(field.start, field.resultStart);
+    }
+    const bibliography = this.#findBibliography();
+    const paragraphs = bibliography?.find('w:sdtContent')?.take(0) ?? [];
+    if (!bibliography) return;
+    const { index } = bibliography;
+    this.body.root.take(index, index + 1);
+    this.body.root.insert(index, ...paragraphs);
+  }
+
+  /** The citation style that another program has noted in the document. */
+  get foreignStyle(): WireRecord {
+    return readForeignStyle(this.#file.properties);
   }
 
   pack(): Uint8Array {

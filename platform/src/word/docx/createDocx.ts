@@ -17,8 +17,14 @@ export interface WrittenCitation {
   text: string;
 }
 
+/** Any other field, such as another program's citation. */
+export interface OtherField {
+  code: string;
+  text: string;
+}
+
 /** A paragraph: its text, or its texts and citations one after the other. */
-export type Content = string | readonly (string | WrittenCitation)[] | { heading: string };
+export type Content = string | readonly (string | WrittenCitation | OtherField)[] | { heading: string };
 
 export const newClusterId = (): string => `C${randomBytes(6).toString('hex').toUpperCase()}`;
 
@@ -42,7 +48,11 @@ const paragraph = (content: Content): string => {
   const runs = [content]
     .flat()
     .flatMap((piece) =>
-      typeof piece === 'string' ? styledRuns({ text: piece, styles: [] }) : citationRuns(piece),
+      typeof piece === 'string'
+        ? styledRuns({ text: piece, styles: [] })
+        : 'code' in piece
+          ? fieldRuns(piece.code, styledRuns({ text: piece.text, styles: [] }))
+          : citationRuns(piece),
     );
   return `<w:p>${runs.join('')}</w:p>`;
 };

@@ -38,6 +38,16 @@ export function createPoster(platform: PlatformId) {
         message.on('error', reject);
         message.end(xml, encoding);
       }),
+    /** Sends a file. Gives the status of the answer. */
+    upload: (port: number, id: string, file: Uint8Array) =>
+      new Promise<number | undefined>((resolve, reject) => {
+        const place = { host: '127.0.0.1', port, path: `/upload/${id}`, method: 'POST', agent };
+        const message = request(place, (response) => {
+          response.resume().on('end', () => resolve(response.statusCode));
+        });
+        message.on('error', reject);
+        message.end(file);
+      }),
     close: () => agent.destroy(),
   };
 }

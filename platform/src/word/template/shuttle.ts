@@ -22,7 +22,9 @@ export const conversionTypes = [
   'FROM_MENDELEY',
   'FROM_ZOTERO',
   'TO_GOOGLE_DOCS',
+  'FLATTEN_DOCUMENT',
 ] as const;
+export type ConversionType = (typeof conversionTypes)[number];
 
 const flag: Rule<boolean> = (element, place) => oneOf('0', '1')(element, place) === '1';
 const ids: Rule<string[]> = (element, place) => matching(/^[^,\s]+(,[^,\s]+)*$/)(element, place).split(',');
@@ -95,7 +97,7 @@ const layout = record({
   hangingindent: optional(text),
 });
 
-const conversionType = oneOf(...conversionTypes, 'FLATTEN_DOCUMENT');
+const conversionType = oneOf(...conversionTypes);
 
 const formatting = record({
   docSettings,
@@ -139,6 +141,7 @@ const shuttles = byMarker({
 
 export type Shuttle = ReturnType<typeof shuttles>;
 export type Formatting = Extract<Shuttle, { form: 'formatted' }>;
+export type Links = Extract<Shuttle, { form: 'links' }>;
 export type Unformatted = Extract<Shuttle, { form: 'unformatted' }>;
 export type ClusterEntry =
   Formatting['rfClusters']['rfCluster'][number] | Unformatted['rfClusters']['rfCluster'];

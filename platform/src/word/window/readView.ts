@@ -54,7 +54,8 @@ function readDocument(document: OpenDocument): Pick<WindowView, 'stories' | 'cur
   };
 }
 
-export function readView({ documents, front, template, focused, message }: Word): WindowView {
+export function readView(word: Word): WindowView {
+  const { documents, front, template, focused, message } = word;
   return {
     documents: documents.map((one, index) => ({
       name: basename(one.path) || `Document ${index + 1}`,
@@ -62,7 +63,7 @@ export function readView({ documents, front, template, focused, message }: Word)
       isTouched: one.touched,
     })),
     ...(front ? readDocument(front) : { stories: [], cursor: { story: 0, position: 0 } }),
-    canCommand: template.busy !== 'formatting',
+    canCommand: word.hasTemplate && template.busy !== 'formatting',
     message,
     focused,
   };
