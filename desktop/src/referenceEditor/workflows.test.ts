@@ -119,7 +119,6 @@ test('taking ownership asks about differences, and keeps where the user has file
   expect(taken).toMatchObject({ owner: 'ann', folders: [], starred: 0 });
 
   // Nothing differs now.
-  await openSettings();
   bulk('library');
   await seen(modal).toBeUndefined();
   await waitForIdle();

@@ -1,6 +1,8 @@
 import type { DocPub } from '@reflorium/shared';
 import { call, put, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { pickWork } from '../../library/main/pickWork';
+import { logger } from '../../logger/common/logger';
+import { tellOfFailure } from '../../messages/main/tellOfFailure';
 import type { AppAction } from '../../store/common/actions';
 import type { RootState } from '../../store/common/rootReducer';
 import { setLoading, type Worker } from '../../store/main/runWorkflows';
@@ -9,6 +11,7 @@ import { requestSync } from '../../sync/main/requestSync';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
 import { getModalType } from '../../window/common/selectors';
 import type { ModalType } from '../../window/common/state';
+import type { DocProcessor } from '../../word/main/wordServices';
 import { type OwnershipOption, replaceOwnershipOptionSelectedAction } from '../common/actions';
 import { reformatDocument } from './reformatDocument';
 
@@ -18,6 +21,16 @@ function isConflict(pub: DocPub, { docPubs, fieldsCoder }: Services): boolean {
   if (!libraryPub) return false;
   const { update, remove } = fieldsCoder.diff(pickWork(libraryPub), pickWork(pub));
   return remove.length > 0 || Object.keys(update).length > 0;
+}
+
+/** Nothing when Word doesn't send them. The document tells that by itself. */
+async function readPubs(document: DocProcessor): Promise<DocPub[] | undefined> {
+  try {
+    return await document.getCompletePubData();
+  } catch (error) {
+    logger.log.error(`[DOC] replaceOwnershipBulk: ${error instanceof Error ? error.message : error}`);
+    return undefined;
+  }
 }
 
 const getShownType = () => select((state: RootState) => getModalType(state));
@@ -49,7 +62,8 @@ export const replaceOwnershipBulk: Worker<'REPLACE_OWNERSHIP_BULK'> = function* 
   const { trackEvent, word } = services;
   function* changeAll(): SagaGenerator<void> {
     const document = word.getCurrentDocProcessor();
-    const pubs = yield* call(document.getCompletePubData);
+    const pubs = yield* call(readPubs, document);
+    if (!pubs) return;
     let option: OwnershipOption = 'document';
     if (ownership === 'library' && pubs.some((pub) => isConflict(pub, services))) {
       yield* setLoading('MODAL', false);
@@ -66,7 +80,7 @@ export const replaceOwnershipBulk: Worker<'REPLACE_OWNERSHIP_BULK'> = function* 
   yield* setLoading('MODAL', true);
   yield* setLoading('MAIN', true);
   try {
-    yield* call(changeAll);
+    yield* tellOfFailure(changeAll);
   } finally {
     yield* setLoading('MODAL', false);
     yield* setLoading('MAIN', false);

@@ -1,10 +1,10 @@
 import type { DocPub } from '@reflorium/shared';
-import { call, put, type SagaGenerator, select, take } from 'typed-redux-saga';
+import { put, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { replacePubSuccessAction } from '../../cluster/common/actions';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
 import { pickNewPub } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
-import { unexpectedError } from '../../messages/common/unexpectedError';
+import { tellOfFailure } from '../../messages/main/tellOfFailure';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
@@ -28,12 +28,7 @@ function* closeEditor(type: EditorType): SagaGenerator<void> {
 
 /** The editor stays until what was written in it is safe. A failure is told over it, and the user can try again. */
 function* save(type: EditorType, work: () => SagaGenerator<void>): SagaGenerator<void> {
-  try {
-    yield* call(work);
-  } catch (error) {
-    yield* put(showModalAction(unexpectedError));
-    throw error;
-  }
+  yield* tellOfFailure(work);
   yield* closeEditor(type);
 }
 
