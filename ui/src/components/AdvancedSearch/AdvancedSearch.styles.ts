@@ -3,6 +3,7 @@ import { Button } from '../Button/Button';
 import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { textTheme } from '../Text/Text.theme';
 import { InputAutoFocus } from '../TextInput/InputAutoFocus';
+import { bareInput } from '../utils/bareInput';
 import { advancedSearchTheme } from './AdvancedSearch.theme';
 
 const HEIGHT = 32;
@@ -44,13 +45,7 @@ export const Input = styled(InputAutoFocus)`
   flex: 1;
   field-sizing: content;
   min-width: 80px;
-  margin: 0;
-  padding: 0;
-  border: 0;
-  outline: none;
-  background: none;
-  color: inherit;
-  font: inherit;
+  ${bareInput}
   &::placeholder {
     opacity: 1;
     color: ${advancedSearchTheme.placeholderColor};

@@ -30,6 +30,7 @@ import {
   readHits,
 } from './lookups';
 import { FieldWithMenu, StyledInput } from './MetaEdit.styles';
+import { ownName } from './ownName';
 import { useDebouncedRequest } from './useDebouncedRequest';
 
 const MAX_MENU_HEIGHT = 220;
@@ -150,10 +151,8 @@ export function MetaAutoComplete(props: MetaAutoCompleteProps) {
           onBlur: () => changeFocus(false),
           disabled,
         })}
-        name={name}
+        {...ownName(name)}
         dir="auto"
-        autoComplete={`new-${name}`}
-        data-lpignore="true"
         onKeyDownCapture={claimListKeys}
       />
       <HelpIcon shown={focused} help={props.help} />

@@ -16,6 +16,7 @@ import { getTextWidth } from './getTextWidth';
 import { HelpIcon } from './HelpIcon';
 import { FieldWithMenu, StyledDate, StyledInput } from './MetaEdit.styles';
 import { MetaFieldMenu } from './MetaFieldMenu';
+import { ownName } from './ownName';
 
 const fallbackFieldWidths = { day: 22, month: 26, year: 38 };
 
@@ -120,12 +121,10 @@ export function MetaDate(props: MetaDateProps) {
               // The input that is typed into becomes that of the year, and keeps the caret.
               key={isWhole ? 'year' : part}
               id={place === 0 ? id : undefined}
-              name={part}
+              {...ownName(part)}
               dir={isWhole ? 'auto' : undefined}
               aria-label={isWhole ? undefined : part}
               aria-invalid={!isWhole && part in errors}
-              autoComplete={`new-${part}`}
-              data-lpignore="true"
               disabled={disabled}
               placeholder={label}
               size={isWhole ? undefined : label.length}

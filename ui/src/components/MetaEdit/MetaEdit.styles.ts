@@ -3,6 +3,7 @@ import { Button, ButtonUnstyled } from '../Button/Button';
 import { Scroller } from '../Scroller/Scroller';
 import { textTheme } from '../Text/Text.theme';
 import { TooltipIcon } from '../Tooltip/Tooltip';
+import { bareInput } from '../utils/bareInput';
 import { focusRing } from '../utils/focusRing';
 import { metaEditTheme } from './MetaEdit.theme';
 
@@ -138,12 +139,8 @@ export const FieldWithMenu = styled.div<FrameLook>`
 `;
 
 const textStyles = css`
-  margin: 0;
-  border: 0;
-  outline: none;
-  background: none;
-  color: inherit;
-  font: inherit;
+  ${bareInput}
+  padding: 0 8px;
   &::placeholder {
     color: ${metaEditTheme.cslPlaceholder};
   }
@@ -154,7 +151,6 @@ export const StyledInput = styled.input`
   box-sizing: border-box;
   min-width: 0;
   height: ${innerHeight}px;
-  padding: 0 8px;
   ${textStyles}
 `;
 
@@ -267,7 +263,6 @@ export const StyledExpandable = styled.textarea`
   field-sizing: content;
   box-sizing: border-box;
   width: 100%;
-  padding: 0 8px;
   overflow: hidden;
   resize: none;
   ${textStyles}

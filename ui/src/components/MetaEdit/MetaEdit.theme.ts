@@ -27,5 +27,4 @@ export const metaEditTheme = {
   errorColor: byShade(light.red[500], dark.red[400]),
   /** Of a field that has the focus, or that a citation points at. */
   fieldHighlight: byShade(light.yellow[100], withAlpha(dark.yellow[500], 0.15)),
-  cslHighlight: byShade(light.yellow[100], withAlpha(dark.yellow[500], 0.2)),
 };

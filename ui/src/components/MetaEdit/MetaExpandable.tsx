@@ -4,6 +4,7 @@ import { Icon } from '../Icon/Icon';
 import type { SetFieldValue } from './formValues';
 import { HelpIcon } from './HelpIcon';
 import { FieldWithMenu, StyledExpandable, StyledExpandableScroller, StyledTrigger } from './MetaEdit.styles';
+import { ownName } from './ownName';
 
 const MIN_HEIGHT = 19;
 const MIN_EXP_HEIGHT = 66;
@@ -34,10 +35,8 @@ export function MetaExpandable(props: MetaExpandableProps) {
       <StyledExpandableScroller tabIndex={-1} maxHeight={expanded ? MAX_HEIGHT : MIN_HEIGHT}>
         <StyledExpandable
           id={id}
-          name={name}
+          {...ownName(name)}
           dir="auto"
-          autoComplete={`new-${name}`}
-          data-lpignore="true"
           disabled={disabled}
           style={{ minHeight: expanded ? MIN_EXP_HEIGHT : undefined }}
           value={value}

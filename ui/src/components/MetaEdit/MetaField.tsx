@@ -8,6 +8,7 @@ import { MetaAutoComplete } from './MetaAutoComplete';
 import { MetaDate } from './MetaDate';
 import { FieldWithMenu, type LabelPosition, StyledField, StyledInput, StyledLabel } from './MetaEdit.styles';
 import { MetaExpandable } from './MetaExpandable';
+import { ownName } from './ownName';
 
 export interface MetaFieldProps {
   type?: FieldKind | undefined;
@@ -74,10 +75,8 @@ const Field = memo(function Field(props: FieldProps) {
           <FieldWithMenu $highlighted={highlighted} $disabled={disabled}>
             <StyledInput
               id={id}
-              name={name}
+              {...ownName(name)}
               dir="auto"
-              autoComplete={`new-${name}`}
-              data-lpignore="true"
               disabled={disabled}
               value={text}
               onChange={({ currentTarget }) => setFieldValue(name, currentTarget.value || undefined)}

@@ -7,6 +7,7 @@ import {
   heights,
   WrapperStyles,
 } from '../TextInput/TextInput.styles';
+import { bareInput } from '../utils/bareInput';
 import { selectionBoxTheme } from './SelectionBox.theme';
 
 const lookOnly = {
@@ -41,13 +42,7 @@ export const Chips = styled.div`
 export const Input = styled('input', lookOnly)<FieldLook & { $wide: boolean }>`
   flex: 1;
   min-width: ${({ $wide }) => ($wide ? 42 : 4)}px;
-  margin: 0;
-  padding: 0;
-  border: 0;
-  outline: none;
-  background: none;
-  color: inherit;
-  font: inherit;
+  ${bareInput}
   &::placeholder {
     opacity: 1;
     ${getTextInputPlaceholderStyles}

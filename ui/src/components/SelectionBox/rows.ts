@@ -174,19 +174,22 @@ const replaceRootSharedFoldersWithLibraryItems = (rows: readonly PlaceRow[], lib
 
 const normalizeName = (name: string) => name.replace(/\s+/g, ' ').trim();
 
-function getCreateRows({ text, allCollections, creatable, selectionMode }: RowOptions): ListRow[] {
+function getCreateRows(options: RowOptions): ListRow[] {
+  const { text, allCollections, selectionMode, canCreateFolders, canCreateLabels } = options;
   const cName = text.trim();
   if (!cName || selectionMode === 'only-libraries') return [];
-  return creatable
-    .filter(
-      (type) =>
-        !allCollections.some(
-          (item) => item.collectionType === type && normalizeName(item.cName ?? '') === normalizeName(cName),
-        ),
-    )
-    .map(
-      (collectionType): ListRow => ({ _id: `create-${collectionType}`, cName, collectionType, new: true }),
+  const isKnown = (type: string) =>
+    allCollections.some(
+      (item) => item.collectionType === type && normalizeName(item.cName ?? '') === normalizeName(cName),
     );
+  const rows: ListRow[] = [];
+  if (canCreateFolders && !isKnown('folder')) {
+    rows.push({ _id: 'create-folder', cName, collectionType: 'folder', new: true });
+  }
+  if (canCreateLabels && !isKnown('label')) {
+    rows.push({ _id: 'create-label', cName, collectionType: 'label', new: true });
+  }
+  return rows;
 }
 
 export interface RowOptions extends TreeOptions {
@@ -194,7 +197,8 @@ export interface RowOptions extends TreeOptions {
   /** Several libraries, and no text that filters. */
   isTree: boolean;
   canSelectLibrary: boolean;
-  creatable: readonly ('folder' | 'label')[];
+  canCreateFolders: boolean;
+  canCreateLabels: boolean;
 }
 
 /** What the list shows, line by line. */

@@ -23,7 +23,8 @@ interface RowState {
 /** What the list shows, and what of it is barred. Sorting takes longest, and a key that is typed changes no order. */
 export function useRows(props: SelectionBoxProps, state: RowState) {
   const { allCollections, collectionCounts, sortkey = byNames, checkItemPermission } = props;
-  const { selectionMode = 'all', canSelectLibrary = false, canCreateFolders, canCreateLabels } = props;
+  const { selectionMode = 'all', canSelectLibrary = false } = props;
+  const { canCreateFolders = false, canCreateLabels = false } = props;
   const { libraries, held, chosen, text, isTree, expandedLibraryId } = state;
   const { folder, label } = sortkey;
   const sorted = useMemo(() => {
@@ -38,37 +39,20 @@ export function useRows(props: SelectionBoxProps, state: RowState) {
 
   const filter = text.length < MIN_FILTER_LENGTH ? '' : text;
   const available = useMemo(() => getAvailable(sorted, chosen, filter), [sorted, chosen, filter]);
-  const rows = useMemo(
-    () =>
-      getRows({
-        libraries,
-        available,
-        allCollections,
-        held,
-        selectionMode,
-        expandedLibraryId,
-        text,
-        isTree,
-        canSelectLibrary,
-        creatable: [
-          ...(canCreateFolders ? (['folder'] as const) : []),
-          ...(canCreateLabels ? (['label'] as const) : []),
-        ],
-      }),
-    [
-      libraries,
-      available,
-      allCollections,
-      held,
-      selectionMode,
-      expandedLibraryId,
-      text,
-      isTree,
-      canSelectLibrary,
-      canCreateFolders,
-      canCreateLabels,
-    ],
-  );
+  const options = {
+    libraries,
+    available,
+    allCollections,
+    held,
+    selectionMode,
+    expandedLibraryId,
+    text,
+    isTree,
+    canSelectLibrary,
+    canCreateFolders,
+    canCreateLabels,
+  };
+  const rows = useMemo(() => getRows(options), Object.values(options));
   const permissions = useMemo(
     () => getPermissionsForItems(allCollections, held, checkItemPermission),
     [allCollections, held, checkItemPermission],

@@ -1,0 +1,12 @@
+import { css } from '../../styleKit';
+
+/** For an input within a frame that draws the field: nothing of its own shows but the text. */
+export const bareInput = css`
+  margin: 0;
+  padding: 0;
+  border: 0;
+  outline: none;
+  background: none;
+  color: inherit;
+  font: inherit;
+`;
