@@ -104,9 +104,20 @@ test('taking ownership asks about differences, and keeps where the user has file
   await seen(() => store.getState().window.MAIN.viewState.loading).toBe(false);
   expect(titles()).toContain('Changed meanwhile');
 
-  bulk('library');
-  await seen(modal).toBe('REFERENCE_OWNERSHIP_CONFLICTS');
-  dispatch(actions.replaceOwnershipOptionSelectedAction('document'));
+  const answer = async () => {
+    bulk('library');
+    await seen(modal).toBe('REFERENCE_OWNERSHIP_CONFLICTS');
+    dispatch(actions.replaceOwnershipOptionSelectedAction('document'));
+  };
+  vi.spyOn(libraryModel, 'insertPub').mockImplementationOnce(() => {
+    throw new Error('disk full');
+  });
+  await answer();
+  await seen(modal).toBe('TEXT_ERROR');
+  expect(titles()).toContain('Changed meanwhile');
+  dispatch(actions.closeWindowAction('MODAL'));
+
+  await answer();
   await seen(modal).toBeUndefined();
   await waitForIdle();
   expect(inLibrary(own.source_id)).toMatchObject({

@@ -49,6 +49,12 @@ export function createWholeDocument(
     return Boolean(count);
   }
 
+  /** All references, as soon as Word has sent them. */
+  async function getCompletePubData(): Promise<DocPub[]> {
+    await ensureAll();
+    return document.references.getAll();
+  }
+
   return {
     hasAnyClusters,
     /** Another citation than the one that is being made. */
@@ -65,19 +71,17 @@ export function createWholeDocument(
       return { docResults: document.references.search(query), docPubs: document.references.getAll() };
     },
 
-    /** All references, as soon as Word has sent them. */
-    async getCompletePubData(): Promise<DocPub[]> {
-      await ensureAll();
-      return document.references.getAll();
-    },
+    getCompletePubData,
 
     async changeOwnershipBulk(ownership: Ownership, keepLibraryVersion: boolean): Promise<void> {
-      await attempt('changeOwnershipBulk', async () => {
-        await ensureAll();
-        for (const pub of document.references.getAll()) {
-          document.replacePubs(pub.source_id ?? '', changePubOwnership(pub, ownership, keepLibraryVersion));
-        }
-      });
+      const pubs = (await attempt('changeOwnershipBulk', getCompletePubData)) ?? [];
+      // A failure leaves library and document as they were.
+      const changed = libraryModel.write(() =>
+        pubs.map(
+          (pub) => [pub.source_id ?? '', changePubOwnership(pub, ownership, keepLibraryVersion)] as const,
+        ),
+      );
+      for (const [sourceId, pub] of changed) document.replacePubs(sourceId, pub);
     },
 
     async exportTo(format: string): Promise<{ formattedOutput: string; totalReferences: number }> {
@@ -92,12 +96,14 @@ export function createWholeDocument(
     async moveTo({ folders, labels }: { folders: string[]; labels: string[] }): Promise<number> {
       await ensureAll();
       const pubs = document.references.getAll();
-      const ids = pubs.flatMap((pub) => {
-        const libraryPub = docPubs.findLibraryPub(pub) ?? docPubs.insertLibraryPub(pickNewPub(pub));
-        return libraryPub.source_id ?? [];
+      libraryModel.write(() => {
+        const ids = pubs.flatMap((pub) => {
+          const libraryPub = docPubs.findLibraryPub(pub) ?? docPubs.insertLibraryPub(pickNewPub(pub));
+          return libraryPub.source_id ?? [];
+        });
+        if (folders.length > 0) libraryModel.pushOrPullCollections(ids, 'folders', 'push', folders);
+        if (labels.length > 0) libraryModel.pushOrPullCollections(ids, 'labels', 'push', labels);
       });
-      if (folders.length > 0) libraryModel.pushOrPullCollections(ids, 'folders', 'push', folders);
-      if (labels.length > 0) libraryModel.pushOrPullCollections(ids, 'labels', 'push', labels);
       return pubs.length;
     },
   };
