@@ -99,3 +99,35 @@ test("a collaborator's reference can be changed by its new owner only", async ()
   await title.waitFor({ state: 'hidden' });
   expect(await find('gesammelte')).toMatchObject([{ title: pub.title, owner: 'me', folders: [] }]);
 });
+
+test('folders are chosen by typing, and Esc closes the list before the modal', async () => {
+  const { MODAL: page } = desktop.pages;
+  await desktop.run(async ({ entry }) => {
+    const { libraryModel } = (await entry.ready)!;
+    for (const cName of ['Thesis', 'Teaching']) {
+      libraryModel.insertCollection({ _id: cName, cName, collectionType: 'folder', cParent: 'ROOT' });
+    }
+  });
+  await showModal({ type: 'MOVE_PUBS_TO_COLLECTIONS' });
+  const rows = page.getByRole('option');
+  await page.getByRole('combobox').waitFor();
+  await press('ArrowDown');
+  await expect.poll(() => rows.allTextContents()).toEqual(['My Library', 'Teaching', 'Thesis']);
+  await press('Escape');
+  await expect.poll(() => rows.count()).toBe(0);
+  await page.keyboard.type('thes');
+  await press('Enter');
+  await page.getByRole('button', { name: 'Remove Thesis' }).waitFor();
+  await pressButton('Move references');
+  const getNotices = () =>
+    desktop.run(async ({ entry }) =>
+      (await entry.ready)!.store.getState().notifications.map(({ type }) => type),
+    );
+  // No document is open.
+  await expect.poll(getNotices).toContain('DOC_SETTINGS_NO_REFERENCES');
+
+  await showModal({ type: 'MOVE_PUBS_TO_COLLECTIONS' });
+  await page.getByRole('combobox').waitFor();
+  await press('Escape');
+  await page.getByRole('combobox').waitFor({ state: 'hidden' });
+});
