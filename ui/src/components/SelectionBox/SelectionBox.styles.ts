@@ -10,9 +10,8 @@ import {
 import { bareInput } from '../utils/bareInput';
 import { selectionBoxTheme } from './SelectionBox.theme';
 
-const lookOnly = {
-  shouldForwardProp: (name: string) => !/^(inputSize|variant|disabled|\$.*)$/.test(name),
-};
+const isLook = (name: string) => /^(inputSize|variant|\$.*)$/.test(name);
+const lookOnly = { shouldForwardProp: (name: string) => !isLook(name) && name !== 'disabled' };
 
 export const Box = styled(ElementNoDrag, lookOnly)<FieldLook>`
   position: relative;
@@ -39,7 +38,9 @@ export const Chips = styled.div`
   cursor: text;
 `;
 
-export const Input = styled('input', lookOnly)<FieldLook & { $wide: boolean }>`
+export const Input = styled('input', { shouldForwardProp: (name) => !isLook(name) })<
+  FieldLook & { $wide: boolean }
+>`
   flex: 1;
   min-width: ${({ $wide }) => ($wide ? 42 : 4)}px;
   ${bareInput}

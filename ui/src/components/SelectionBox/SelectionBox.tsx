@@ -47,7 +47,7 @@ export function SelectionBox(props: SelectionBoxProps) {
     (focused || isTyping);
   const hidesChips = hidesLibrary || (!multiple && isTyping);
   const isDefault = ({ _id }: CollectionRecord) => defaultCollections.some((item) => item._id === _id);
-  const canClear = !hasLibrary && !chosen.every(isDefault);
+  const canClear = !disabled && !hasLibrary && !chosen.every(isDefault);
 
   return (
     <Box {...look} ref={anchorRef} className={props.className}>
@@ -86,7 +86,6 @@ export function SelectionBox(props: SelectionBoxProps) {
               }),
             )}
             {...look}
-            readOnly={disabled}
             $wide={isTyping}
             aria-label={placeholder}
             dir="auto"
