@@ -1,7 +1,4 @@
-/** The values of a record by tag, each in the order of the file. */
-export type RisRecord = Map<string, string[]>;
-
-const isTagLine = (line: string) => /^(?:[A-Z\d]{2}|DOI)\s+-/.test(line);
+import { readTaggedText, type TaggedFormat, type TaggedRecord } from '../reader/taggedText';
 
 /** The line without the tags at its end that only break lines or end links. */
 function withoutTagsAtEnd(line: string): string {
@@ -25,51 +22,32 @@ export function _extractRis(page: string): string {
   return kept.join('\n');
 }
 
-/**
- * Cuts a text into records, each a list of lines that begin with a tag. A record ends with its ER line; where that is
- * missing, an empty line before the next TY line ends it too. In a text without any ER line each TY line begins one.
- */
-export function splitRecords(text: string): string[][] {
-  const source = /^\s*<!doctype html/.test(text) ? _extractRis(text) : text;
-  const records: string[][] = [];
-  let record: string[] = [];
-  let afterEmptyLine = false;
-  const hasEnds = /^\s*ER\s+-/m.test(source);
-  const close = () => {
-    if (record.length > 0) records.push(record);
-    record = [];
-  };
-  for (const raw of source.split('\n')) {
-    const line = raw
-      .replaceAll('\t', ' ')
-      .replace(/^\s+(?=\S\S\s\s-(?:\s|$))/, '')
-      .trimEnd();
-    if (!line) {
-      afterEmptyLine = true;
-      continue;
-    }
-    if (/^ER\s+-/.test(line)) close();
-    else if (isTagLine(line)) {
-      const isNext = afterEmptyLine || (!hasEnds && !record.at(-1)?.startsWith('TY'));
-      if (isNext && line.startsWith('TY')) close();
-      record.push(line);
-    } else if (record.length > 0) record[record.length - 1] += ` ${line.trimStart()}`;
-    afterEmptyLine = false;
+const tagLine = /^(?:\s+(?=\S\S\s\s-(?:\s|$)))?([A-Z\d]{2}|DOI)\s+-(.*)$/s;
+
+/** Puts each value on one line. Some programs write "null" for what is missing. */
+function tidy(record: TaggedRecord): TaggedRecord {
+  for (const [tag, values] of record) {
+    const lines = values
+      .map((value) => value.replace(/[\n\t\u2028]/g, ' '))
+      .filter((value) => value !== 'null');
+    if (lines.length > 0) record.set(tag, lines);
+    else record.delete(tag);
   }
-  close();
-  return records;
+  return record;
 }
 
-/** The values in the lines of a record. */
-export function readValues(lines: readonly string[]): RisRecord {
-  const values: RisRecord = new Map();
-  for (const line of lines) {
-    const [, tag, text = ''] = /^([A-Z\d]{2}|DOI)\s+-\s(.+)/s.exec(line.replaceAll('\u2028', ' ')) ?? [];
-    const value = text.trimStart();
-    if (!tag || !value || value === 'null') continue;
-    const held = values.get(tag);
-    if (held) held.push(value);
-    else values.set(tag, [value]);
-  }
-  return values;
+/**
+ * The records of a text. One ends with its ER line; where that is missing, an empty line before the next TY line ends it
+ * too. In a text without any ER line each TY line begins one.
+ */
+export function readRecords(text: string): TaggedRecord[] {
+  const source = /^\s*<!doctype html/.test(text) ? _extractRis(text) : text;
+  const hasEnds = /^\s*ER\s+-/m.test(source);
+  const format: TaggedFormat = {
+    tagLine,
+    begins: (tag, _value, { tags, afterEmptyLine }) =>
+      tag === 'TY' && (afterEmptyLine || (!hasEnds && tags.size > 1)),
+    end: 'ER',
+  };
+  return readTaggedText(source, format).map(tidy);
 }

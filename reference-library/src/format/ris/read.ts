@@ -3,11 +3,12 @@ import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { extractISBNs } from '../../runtime/identifiers';
 import { convertInlineLatexToHtml, joinExternalPDFFilenames } from '../../runtime/text';
-import { logRecordError } from '../reader/errors';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { readPreprintJournal } from '../reader/preprints';
-import { type RisRecord, readValues, splitRecords } from './lines';
+import { type OnProgress, readEach } from '../reader/readEach';
+import type { TaggedRecord } from '../reader/taggedText';
+import { readRecords } from './lines';
 import { proceedingsTags } from './proceedings';
 import { type Draft, rules } from './rules';
 
@@ -18,7 +19,7 @@ export const hierarchy = (
 ).split(' ');
 
 /** Puts right what some programs write, before anything is read. */
-function repair(values: RisRecord): void {
+function repair(values: TaggedRecord): void {
   const first = (tag: string) => values.get(tag)?.[0];
   // The month, and the day with it, may stand apart from the year: "APR 15".
   const month = ['Y2', 'DA'].find((tag) => /^\p{L}[\p{L}.-]*(?: \d\d?)?$/u.test(first(tag) ?? ''));
@@ -40,7 +41,7 @@ const typesOfRefworks = new Map([
 ]);
 
 /** The type code of a record, from its TY line or from what else tells it. */
-function findTypeCode(values: RisRecord): string {
+function findTypeCode(values: TaggedRecord): string {
   const first = (tag: string) => values.get(tag)?.[0] ?? '';
   const code = first('TY').trim().toUpperCase() || typesOfRefworks.get(first('RT')) || 'JOUR';
   if (code === 'CONF' && values.has('BT') && !values.has('T2')) {
@@ -57,7 +58,7 @@ function findTypeCode(values: RisRecord): string {
 }
 
 function makeTagMap(
-  values: RisRecord,
+  values: TaggedRecord,
   code: string,
   type: string,
   parseIDs: boolean,
@@ -90,7 +91,7 @@ function joinLists(record: Draft): void {
 }
 
 /** A volume with a title of its own in T1 is a paper in that volume; one without has its title in BT. */
-function correctBook(record: Draft, values: RisRecord): void {
+function correctBook(record: Draft, values: TaggedRecord): void {
   if (record.pubtype !== 'RF_BOOK') return;
   if (record.kind === 'Proceedings' && record.title && values.has('T1')) {
     record.pubtype = 'RF_CONFERENCE_PAPER';
@@ -120,9 +121,8 @@ export interface RisReadOptions {
   parseIDs?: boolean;
 }
 
-/** The record in the lines of one entry; nothing when there are fewer than two tags. */
-export function handleEntry(lines: readonly string[], options: RisReadOptions = {}): Pub | undefined {
-  const values = readValues(lines);
+/** The record that the values of an entry make; nothing when there are fewer than two tags. */
+function readEntry(values: TaggedRecord, options: RisReadOptions): Pub | undefined {
   if (values.size < 2) return undefined;
   repair(values);
   const code = findTypeCode(values);
@@ -150,21 +150,18 @@ export function handleEntry(lines: readonly string[], options: RisReadOptions = 
   return record as Pub;
 }
 
+/** The record in the lines of one entry. */
+export function handleEntry(lines: readonly string[], options: RisReadOptions = {}): Pub | undefined {
+  const [values] = readRecords(lines.join('\n'));
+  return values && readEntry(values, options);
+}
+
 /** The records of an RIS text or of a page that shows one, not yet cleaned. */
 export function doRead(
   text: string | undefined,
   options: RisReadOptions = {},
-  onProgress?: (progress: { progress: number; totalCount: number }) => void,
+  onProgress?: OnProgress,
 ): Pub[] {
-  const entries = splitRecords(importedText(text));
-  const totalCount = entries.length;
-  return entries.flatMap((lines, at) => {
-    if (at % 10 === 0) onProgress?.({ progress: at / totalCount, totalCount });
-    try {
-      return handleEntry(lines, options) ?? [];
-    } catch (error) {
-      logRecordError('RIS', error);
-      return [];
-    }
-  });
+  const entries = readRecords(importedText(text));
+  return readEach('RIS', entries, (values) => readEntry(values, options), onProgress, 10);
 }
