@@ -24,14 +24,14 @@ export const toRows = (places: Readonly<Record<string, readonly string[]>>): Fie
 export function fillFields<R extends object, V>(
   record: R,
   rows: Iterable<FieldRow>,
-  valuesOf: (name: string) => readonly V[],
+  valuesOf: (name: string, field: string) => readonly V[],
   rules: ReadonlyMap<string, FieldRule<R, V>>,
   { read = (value) => value, keeps = 'first' }: FillOptions<V> = {},
 ): void {
   const fields = record as Record<string, unknown>;
   for (const [name, field] of rows) {
     const rule = rules.get(field);
-    for (const value of valuesOf(name)) {
+    for (const value of valuesOf(name, field)) {
       if (isEmpty(value)) continue;
       if (rule) {
         rule(record, value, name);

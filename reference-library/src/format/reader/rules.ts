@@ -1,6 +1,8 @@
-import type { Pub, PubDate } from '@reflorium/shared';
+import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
 import { readDay, readMonth } from '../../library/dates/parse';
+import { unique } from '../../runtime/array';
 import { extractISBNs } from '../../runtime/identifiers';
+import type { FieldRule } from './fillFields';
 
 /** Rules for fields that formats share, named after what they do. */
 
@@ -14,6 +16,27 @@ export function addNumber(record: Pub, field: 'issn' | 'isbn', number: string): 
 export function addIsbns(record: Pick<Pub, 'isbn' | 'isbn_alt'>, text: string): void {
   const isbns = extractISBNs(text, { convert: true, unique: true, normalize: true });
   for (const isbn of isbns) addNumber(record, 'isbn', isbn);
+}
+
+type NameField = 'author' | 'editor' | 'contributor' | 'translator' | 'series_editor';
+
+/** Adds the name or names that a format reads in a value. */
+export const addNames =
+  <F extends NameField, V>(
+    field: F,
+    read: (value: V) => AuthorName | readonly AuthorName[] | undefined,
+  ): FieldRule<Pick<Pub, F>, V> =>
+  (record, value) => {
+    const names: AuthorName[] = record[field] ?? [];
+    names.push(...([read(value) ?? []].flat() as AuthorName[]));
+    record[field] = names as Pub[F];
+  };
+
+/** Adds keywords to those that a record has. */
+export function addKeywords(record: Pick<Pub, 'keywords'>, keywords: readonly string[]): void {
+  const held = record.keywords?.split('; ') ?? [];
+  const added = keywords.map((word) => word.trim()).filter(Boolean);
+  record.keywords = unique([...held, ...added]).join('; ');
 }
 
 /** The parts of a date while a record is filled; its clean-up makes a date of them. */

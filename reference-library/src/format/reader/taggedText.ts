@@ -1,5 +1,21 @@
-/** The values of a record by tag, in the order in which the tags first appear. A value keeps its line ends. */
+/** A value with its tag. It keeps its line ends. */
+export interface TaggedValue {
+  tag: string;
+  value: string;
+}
+
+/** The values of a record by tag, in the order in which the tags first appear. */
 export type TaggedRecord = Map<string, string[]>;
+
+export function byTag(values: readonly TaggedValue[]): TaggedRecord {
+  const record: TaggedRecord = new Map();
+  for (const { tag, value } of values) {
+    const held = record.get(tag);
+    if (held) held.push(value);
+    else record.set(tag, [value]);
+  }
+  return record;
+}
 
 /** What tells a format of tagged lines from the others. */
 export interface TaggedFormat {
@@ -18,26 +34,17 @@ interface Entry {
   lines: string[];
 }
 
-function toRecord(entries: readonly Entry[]): TaggedRecord {
-  const record: TaggedRecord = new Map();
-  for (const { tag, lines } of entries) {
-    const value = lines.join('\n').trim();
-    const held = value && record.get(tag);
-    if (held) held.push(value);
-    else if (value) record.set(tag, [value]);
-  }
-  return record;
-}
-
 /** Cuts a text into records. Its lines end with line feeds; what stands before the first tag belongs to none. */
-export function readTaggedText(text: string, format: TaggedFormat): TaggedRecord[] {
-  const records: TaggedRecord[] = [];
+export function readTaggedText(text: string, format: TaggedFormat): TaggedValue[][] {
+  const records: TaggedValue[][] = [];
   let entries: Entry[] = [];
   let tags = new Set<string>();
   let afterEmptyLine = false;
   const close = () => {
-    const record = toRecord(entries);
-    if (record.size > 0) records.push(record);
+    const values = entries
+      .map(({ tag, lines }) => ({ tag, value: lines.join('\n').trim() }))
+      .filter(({ value }) => value);
+    if (values.length > 0) records.push(values);
     entries = [];
     tags = new Set();
   };

@@ -1,4 +1,4 @@
-import { readTaggedText, type TaggedFormat, type TaggedRecord } from '../reader/taggedText';
+import { byTag, readTaggedText, type TaggedFormat, type TaggedRecord } from '../reader/taggedText';
 
 /** The line without the tags at its end that only break lines or end links. */
 function withoutTagsAtEnd(line: string): string {
@@ -49,5 +49,5 @@ export function readRecords(text: string): TaggedRecord[] {
       tag === 'TY' && (afterEmptyLine || (!hasEnds && tags.size > 1)),
     end: 'ER',
   };
-  return readTaggedText(source, format).map(tidy);
+  return readTaggedText(source, format).map((values) => tidy(byTag(values)));
 }

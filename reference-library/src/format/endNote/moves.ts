@@ -1,0 +1,54 @@
+import type { Pub } from '@reflorium/shared';
+import type { TaggedRecord } from '../reader/taggedText';
+
+/** Puts the values of a tag under another one, unless that has values of its own. */
+function fill(values: TaggedRecord, to: string, from: string): void {
+  if (!values.has(to)) replace(values, to, from);
+}
+
+function replace(values: TaggedRecord, to: string, from: string): void {
+  const moved = values.get(from);
+  if (!moved) return;
+  values.set(to, moved);
+  values.delete(from);
+}
+
+/** Puts values under the tags that their type's map expects them in. */
+export function moveValues(values: TaggedRecord, { pubtype }: Pub): void {
+  const name = values.get('%0')?.[0];
+  if (pubtype === 'RF_BOOK' || pubtype === 'RF_BOOK_CHAPTER' || pubtype === 'RF_MISC') {
+    values.delete('%O');
+    replace(values, '%O', '%(');
+  }
+  if (pubtype === 'RF_PATENT') for (const tag of ['%Y', '%B']) values.delete(tag);
+  if (pubtype === 'RF_BOOK') fill(values, '%S', '%B');
+  if (pubtype === 'RF_ARTICLE') {
+    fill(values, '%J', '%B');
+    fill(values, '%R', '%3');
+  }
+  if (name === 'Electronic Article') replace(values, '%]', '%3');
+  if (name === 'Journal Article') replace(values, '%]', '%2');
+  if (/10\.\d{4}\/./.test(values.get('%M')?.[0] ?? '')) fill(values, '%R', '%M');
+}
+
+/** Fields that some types fill with what means something else. */
+const dropped = new Map<string, readonly (keyof Pub)[]>([
+  ['Conference Proceedings', ['translator', 'journal']],
+  ['Dataset', ['translator', 'journal']],
+  ['Equation', ['editor', 'journal']],
+  ['Figure', ['editor', 'journal']],
+  ['Pamphlet', ['editor', 'journal']],
+  ['Map', ['journal', 'translator']],
+  ['Music', ['journal', 'translator']],
+]);
+
+/** Puts right what the name of a type alone tells. */
+export function correctFields(record: Pub, name: string): void {
+  for (const field of dropped.get(name) ?? []) delete record[field];
+  if (name !== 'Edited Book') return;
+  // The authors of an edited book are its editors.
+  if (record.editor) record.series_editor = record.editor;
+  delete record.editor;
+  if (record.author) record.editor = record.author;
+  delete record.author;
+}

@@ -1,0 +1,72 @@
+import type { Pub } from '@reflorium/shared';
+import { getInputMapForPubType } from '../../library/fieldMaps';
+import { getInputTypeForPub } from '../../library/foreignTypes';
+import { normalizeLanguage } from '../../runtime/identifiers';
+import { remember } from '../../runtime/remember';
+import { joinExternalPDFFilenames } from '../../runtime/text';
+import { parseXml } from '../../runtime/tree';
+import { type FieldRow, fillFields } from '../reader/fillFields';
+import { importedText } from '../reader/importedText';
+import { type OnProgress, readEach } from '../reader/readEach';
+import { byTag, readTaggedText, type TaggedRecord } from '../reader/taggedText';
+import { readElements } from './elements';
+import { correctFields, moveValues } from './moves';
+import { type Draft, rules, valuesFor } from './rules';
+
+/** The order in which tags are visited. */
+export const hierarchy = (
+  '%0 %V %N %D %8 %[ %? %X %A %B %C %E %F %G %I %J %K %L %O %P %R %S %T %U %W %Y %1 %2 %3 %4 %6 %7 %8 %9 %@ %! %# ' +
+  '%$ %] %+ %< %= %~ %> %( %) %& %M %H %Ä'
+).split(' ');
+
+const rowsOf = remember((type: string | undefined): FieldRow[] => {
+  const map = new Map(getInputMapForPubType(type, 'endnote'))
+    .set('%D', 'published')
+    .set('%8', 'published')
+    .set('%>', 'external_pdf_filename');
+  return hierarchy.flatMap((tag) => (map.has(tag) ? [[tag, map.get(tag)!] as const] : []));
+});
+
+/** The record that the values of an entry make. */
+function readEntry(values: TaggedRecord): Pub {
+  const typeName = values.get('%0')?.[0];
+  const type = typeName ? getInputTypeForPub(typeName.toUpperCase(), 'endnote') : { pubtype: 'RF_ARTICLE' };
+  const record = type as Draft;
+  // What has no type here is called as it is there.
+  if (typeName && record.pubtype === 'RF_MISC') record.kind = typeName;
+  moveValues(values, record as Pub);
+  const valuesIn = (tag: string, field: string) => valuesFor(field, values.get(tag) ?? []);
+  fillFields(record, rowsOf(record.pubtype), valuesIn, rules);
+  if (record.files) record.external_pdf_filename = joinExternalPDFFilenames(record.files);
+  delete record.files;
+  correctFields(record as Pub, typeName ?? '');
+  const language = normalizeLanguage(record.language);
+  if (/^[a-z]{2}$/.test(language)) record.language = language;
+  return record as Pub;
+}
+
+/** The records in the text form, as values by tag. */
+export function _parseENW(text: string): TaggedRecord[] {
+  // The only record may have lines before its type.
+  const hasSeveral = (text.match(/^\s*%0\s/gm)?.length ?? 0) > 1;
+  return readTaggedText(text, {
+    tagLine: /^\s*(%\S)(?!\S)(.*)$/s,
+    begins: (tag) => hasSeveral && tag === '%0',
+  }).map(byTag);
+}
+
+export const _processEntries = (entries: readonly TaggedRecord[], onProgress?: OnProgress): Pub[] =>
+  readEach('EndNote', entries, readEntry, onProgress);
+
+/** Some programs write no blank behind these two tags. */
+const separateTag = (text: string, tag: string) =>
+  text.includes(`${tag} `) ? text : text.replace(tag, `${tag} `);
+
+/** The records of an export, as tagged text or XML, not yet cleaned. */
+export function doRead(input: unknown, onProgress?: OnProgress): Pub[] {
+  if (typeof input !== 'string') return [];
+  const text = ['%[', '%('].reduce(separateTag, importedText(input));
+  const lines = text.split(/\n+/);
+  const isTagged = lines.filter((line) => /^\s*%/.test(line)).length > lines.length / 10;
+  return _processEntries(isTagged ? _parseENW(text) : readElements(parseXml(text)), onProgress);
+}

@@ -1,0 +1,52 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { fillFields } from '../reader/fillFields';
+import { importedText } from '../reader/importedText';
+import { type OnProgress, readEach } from '../reader/readEach';
+import { byTag, readTaggedText, type TaggedFormat, type TaggedRecord } from '../reader/taggedText';
+import fields from './data/fields.json';
+import { type Draft, readName, rules } from './rules';
+
+/** The field that each tag fills, or the rule that it follows, in the order in which tags are visited. */
+export const mapIn: Readonly<Record<string, string>> = fields;
+export const hierarchy = Object.keys(mapIn);
+const rows = Object.entries(mapIn);
+
+const format: TaggedFormat = {
+  tagLine: /^([A-Z][A-Z\d])(?!\S)(.*)$/s,
+  begins: (tag) => tag === 'PT',
+  end: 'ER',
+};
+
+/** The lines of each tag. One that comes twice counts once. */
+export const getKeyValuePairs = (lines: readonly string[]): Record<string, string[]> =>
+  Object.fromEntries(
+    readTaggedText(lines.join('\n'), format)
+      .flatMap((values) => [...byTag(values)])
+      .map(([tag, [first]]) => [tag, first!.split('\n')]),
+  );
+
+export const processAuthors = (lines: readonly string[], names: AuthorName[] = []): AuthorName[] => [
+  ...names,
+  ...lines.map(readName),
+];
+
+/** Fields in which each line of a value stands for itself. */
+const lists = new Set(['author', 'editor', 'url']);
+
+function readEntry(values: TaggedRecord): Pub | undefined {
+  // Lines before the first record and after the last one are about the file.
+  if (!hierarchy.some((tag) => values.has(tag))) return undefined;
+  // Full names make the short ones needless.
+  if (values.has('AF')) values.delete('AU');
+  const record: Draft = { pubtype: 'RF_ARTICLE' };
+  const valuesIn = (tag: string, field: string) => {
+    const value = values.get(tag)?.[0] ?? '';
+    return lists.has(field) ? value.split('\n') : [value.replace(/\s+/g, ' ')];
+  };
+  fillFields(record, rows, valuesIn, rules);
+  return record;
+}
+
+/** The records of an export, not yet cleaned. */
+export const doRead = (text: string | undefined, onProgress?: OnProgress): Pub[] =>
+  readEach('ISI', readTaggedText(importedText(text), format).map(byTag), readEntry, onProgress);

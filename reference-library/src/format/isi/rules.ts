@@ -1,0 +1,80 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { readMonth } from '../../library/dates/parse';
+import type { FieldRule } from '../reader/fillFields';
+import { addIsbns, addKeywords, addNames, addNumber, type DateParts } from '../reader/rules';
+
+/** A record while it is filled. */
+export type Draft = Pub & DateParts & { startpage?: string; endpage?: string };
+
+type Rule = FieldRule<Draft, string>;
+
+const suffix = /^(?:I{1,3}|I?V|Jun|Jr|Sen|Sr)\b/;
+
+/** Family and given names with a comma between them. What has none, or too many, is an organisation. */
+export function readName(line: string): AuthorName {
+  const [last, first, third, ...others] = line.trim().split(/,\s*/);
+  if (first === undefined || others.length > 0) return { collective: line.trim() };
+  return { last, first, ...(third && suffix.test(third) && { jr: third }) };
+}
+
+function readType(record: Draft, value: string, tag: string): void {
+  if (/^review$/i.test(value)) record.kind = 'Review';
+  if (/data\s*set/i.test(value)) record.pubtype = 'RF_DATASET';
+  if (tag !== 'PT') return;
+  if (value.startsWith('P')) record.pubtype = 'RF_PATENT';
+  if (value.startsWith('B')) record.pubtype = 'RF_BOOK';
+}
+
+/** The forms of dates, the year of which often stands apart: "MAR 15", "MAR", "MAR 15 2012", "2012-MAR-15". */
+const dateForms = [
+  /^(?<month>[a-z]+)(?:\s+(?<day>\d{1,2})(?:\s+(?<year>\d{4}))?)?$/i,
+  /^(?<year>\d{4})\s*-\s*(?<month>[a-z]+)\s*-\s*(?<day>\d{1,2})$/i,
+];
+
+function readDate(record: Draft, value: string): void {
+  const text = value.replaceAll('.', ' ').trim();
+  const { year, month, day } = dateForms.map((form) => form.exec(text)?.groups).find(Boolean) ?? {};
+  if (!readMonth(month)) return;
+  Object.assign(record, { month, ...(day && { day }), ...(year && { year }) });
+}
+
+/** In what the work appeared: types keep it in different fields, and articles have it from shorter names already. */
+function readSourceTitle(record: Draft, value: string): void {
+  if (record.pubtype === 'RF_PATENT') record.journalfull = value;
+  else if (record.pubtype === 'RF_DATASET') record.archivePrefix = value;
+  else if (record.pubtype === 'RF_ARTICLE') record.journal ||= value;
+}
+
+const noteHeadings = new Map([
+  ['EM', 'e-mail: '],
+  ['FU', 'Funding:\n'],
+  ['FX', 'Funding:\n'],
+]);
+
+/** How the values of a field are stored. Any other field keeps its first. */
+export const rules: ReadonlyMap<string, Rule> = new Map(
+  Object.entries<Rule>({
+    type: readType,
+    author: addNames('author', readName),
+    editor: addNames('editor', readName),
+    endpage(record, value) {
+      if (!value.startsWith('+')) record.endpage ||= value;
+    },
+    issn: (record, value) => addNumber(record, 'issn', value.replace(/\s*\(.*/, '')),
+    isbn: addIsbns,
+    url(record, value) {
+      record.url ??= [];
+      if (/^(?:http|ftp)/.test(value)) record.url.push(value);
+    },
+    date: readDate,
+    booktitle(record, value) {
+      record.pubtype = 'RF_CONFERENCE_PAPER';
+      record.booktitle = value;
+    },
+    keywords: (record, value) => addKeywords(record, value.split(';')),
+    note(record, value, tag) {
+      record.note = `${record.note ?? ''}${noteHeadings.get(tag)}${value}\n`;
+    },
+    sourceTitle: readSourceTitle,
+  }),
+);

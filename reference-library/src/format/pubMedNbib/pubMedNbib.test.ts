@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { sharedLibrary } from '../..';
+
+const { AbstractReader, PubMedNBIB } = sharedLibrary.format;
+
+const article = `
+PMID- 123
+OWN - NLM
+IS  - 1476-4687 (Electronic)
+IS  - 0028-0836 (Linking)
+DP  - 2012 Mar
+TI  - Growth of bacteria
+      in cold water. PMID- 5 tells of it.
+LID - S1 [pii]
+LID - 10.1000/a [doi]
+FAU - Doe, Jane
+AU  - Doe J
+FAU - Roe, Kim
+AUID- ORCID: 0000-0002-1825-0097
+CN  - The Group
+LA  - eng
+PT  - Journal Article
+PT  - Review
+DEP - 20120315
+TA  - Nature
+OT  - *Cells
+OT  - Water
+SO  - Nature. 2012.
+`;
+
+test('an article', () => {
+  for (const text of [article, article.replaceAll('\n', '\r\n')]) {
+    expect(AbstractReader.guessFormat(text)).toBe('PubMedNBIB');
+    const records = PubMedNBIB.syncRead(`From: a list\n${text}`);
+    expect(records).toHaveLength(1);
+    expect(records[0]).toMatchObject({
+      pubtype: 'RF_ARTICLE',
+      kind: 'Review',
+      pmid: '123',
+      title: 'Growth of bacteria in cold water. PMID- 5 tells of it',
+      author: [
+        { last: 'Doe', first: 'Jane' },
+        { last: 'Roe', orcid: '0000-0002-1825-0097' },
+        { collective: 'The Group' },
+      ],
+      doi: '10.1000/a',
+      issn: '1476-4687',
+      issn_alt: '0028-0836',
+      published: { year: '2012', month: '3', day: '15' },
+      keywords: 'Cells; Water',
+      language: 'en',
+      source: { format: 'Abstract Reader' },
+    });
+  }
+});
+
+test.each([
+  ['DP  - 2012 Jan\nDEP - 20111215', { year: '2012', month: '1' }],
+  ['DP  - 2012\nDEP - 20120315', { year: '2012', month: '3', day: '15' }],
+  ['DP  - 2012 Spring\nDEP - 20120115', { year: '2012', season: 'Spring' }],
+  ['DEP - 20111215', { year: '2011', month: '12', day: '15' }],
+])('%s', (dates, published) => {
+  expect(PubMedNBIB.doRead(`PMID- 1\n${dates}`)[0]?.published).toEqual(expect.objectContaining(published));
+});
+
+test('records are kept apart', () => {
+  const text = `PMID- 1\nTI  - A\nSO  - X.\n\nPMC - PMC2\nTI  - B\n\nOWN - ERIC\nTI  - C\nAU  - Doe J\n\nPMID-4\nPT  - Book\nBTI - D`;
+  expect(PubMedNBIB.doRead(text)).toMatchObject([
+    { pmid: '1', title: 'A' },
+    { pmc: 'PMC2', title: 'B' },
+    { title: 'C', author: [{ last: 'Doe' }] },
+    { pmid: '4', pubtype: 'RF_BOOK', title: 'D' },
+  ]);
+  expect([PubMedNBIB.doRead(''), PubMedNBIB.doRead('Nothing here')]).toEqual([[], []]);
+  expect(PubMedNBIB.cleanString("'Growth  of\nbacteria'.")).toBe('Growth of bacteria');
+});

@@ -1,0 +1,55 @@
+import type { Pub } from '@reflorium/shared';
+import { fillFields } from '../reader/fillFields';
+import { importedText } from '../reader/importedText';
+import { readEach } from '../reader/readEach';
+import { joinDates } from '../reader/rules';
+import { readTaggedText, type TaggedFormat, type TaggedValue } from '../reader/taggedText';
+import fields from './data/fields.json';
+import { type Draft, rules } from './rules';
+
+const format: TaggedFormat = {
+  tagLine: /^([A-Z]{2,4}) {0,2}-(.*)$/s,
+  // Records of the education database have no number of their own. The source is the last that is told of a work.
+  begins: (tag, value, { tags, afterEmptyLine }) =>
+    tag === 'PMID' || (tag === 'OWN' && value === 'ERIC') || (afterEmptyLine && tags.has('SO')),
+};
+
+const fieldOf: ReadonlyMap<string, string> = new Map(Object.entries(fields));
+
+/** A value on one line, without the quotation marks of a translated title. */
+export const cleanString = (text: string): string =>
+  text
+    .replace(/^'(.*)'\.$/s, '$1')
+    .replace(/\s{2,}|\n/g, ' ')
+    .trim();
+
+/** The date of the issue, to which the date online adds what it lacks if both are of one year. */
+function joinOnlineDate(record: Draft): void {
+  const { published, onlineDate } = record;
+  delete record.onlineDate;
+  if (!onlineDate?.year) return;
+  if (!published?.year) record.published = onlineDate;
+  else if (!published.season) Object.assign(published, joinDates([published, onlineDate]));
+}
+
+function readEntry(values: readonly TaggedValue[]): Pub | undefined {
+  const record: Draft = {};
+  const hasFullNames = values.some(({ tag }) => tag === 'FAU');
+  // What is said of a person follows the name, so the values are taken in the order of the text.
+  for (const { tag, value } of values) {
+    const field = tag === 'AU' && !hasFullNames ? 'shortAuthor' : fieldOf.get(tag);
+    if (field) fillFields(record, [[tag, field]], () => [cleanString(value)], rules, { keeps: 'last' });
+  }
+  if (Object.keys(record).length === 0) return undefined;
+  joinOnlineDate(record);
+  record.pubtype ??= 'RF_ARTICLE';
+  if (record.pubtype === 'RF_BOOK' && !record.title && record.booktitle) {
+    record.title = record.booktitle;
+    delete record.booktitle;
+  }
+  return record as Pub;
+}
+
+/** The records of an export of PubMed as tagged text, not yet cleaned. */
+export const parsePubMedNBIB = (text: string | undefined): Pub[] =>
+  readEach('PubMedNBIB', readTaggedText(importedText(text), format), readEntry);

@@ -1,0 +1,61 @@
+import type { Pub, PubDate } from '@reflorium/shared';
+import { parseDate } from '../../library/dates';
+import { parseAuthor } from '../../library/parseNames';
+import { extractISBNs, normalizeLanguage } from '../../runtime/identifiers';
+import type { FieldRule } from '../reader/fillFields';
+import { addKeywords, addNames } from '../reader/rules';
+
+/** A record while it is filled. */
+export type Draft = Omit<Pub, 'isbn'> & { isbn?: string[]; onlineDate?: PubDate };
+
+type Rule = FieldRule<Draft, string>;
+
+/** What a work is called, and its type; the first that fits counts. */
+const types = [
+  [/article|editorial/i, 'RF_ARTICLE'],
+  [/book chapter/i, 'RF_BOOK_CHAPTER'],
+  [/book/i, 'RF_BOOK'],
+  [/preprint/i, 'RF_PREPRINT'],
+] as const;
+
+function readType(record: Draft, value: string): void {
+  const type = types.find(([name]) => name.test(value))?.[1];
+  if (type) record.pubtype = type;
+  if (/review/i.test(value)) record.kind = 'Review';
+  if (/research/i.test(value)) record.kind = 'Research Article';
+}
+
+/** How the values of a field are stored. Any other field keeps its last. */
+export const rules: ReadonlyMap<string, Rule> = new Map(
+  Object.entries<Rule>({
+    type: readType,
+    keywords: (record, value) => addKeywords(record, [value.replace('*', '')]),
+    // Initials stand behind the family name, without a comma.
+    author: addNames('author', (value) => parseAuthor(value, { familyNameFirst: false })),
+    shortAuthor: addNames('author', (value) => parseAuthor(value)),
+    orcid(record, value) {
+      const name = record.author?.at(-1);
+      if (name) name.orcid = value.replace('ORCID:', '').trim();
+    },
+    doi(record, value) {
+      if (value.includes('[doi]')) record.doi ||= value.replace(' [doi]', '');
+    },
+    isbn(record, value) {
+      record.isbn ??= extractISBNs(value, { convert: true, unique: true, normalize: true });
+    },
+    published(record, value) {
+      record.published ??= parseDate(value);
+    },
+    onlineDate(record, value) {
+      record.onlineDate = parseDate(value.replace(/^(\d{4})(\d\d)(\d\d)$/, '$1/$2/$3'));
+    },
+    issn(record, value) {
+      const issn = value.replace(/\s*\(.*/, '');
+      if (!record.issn) record.issn = issn;
+      else if (record.issn !== issn) record.issn_alt = issn;
+    },
+    language(record, value) {
+      record.language ||= normalizeLanguage(value);
+    },
+  }),
+);
