@@ -2,7 +2,15 @@ import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import { sharedLibrary } from '..';
 
-const { ContextObject, MARC, PNX, TEI, Unixref, XMP } = sharedLibrary.format;
+const { ContextObject, EndNote, ISI, MARC, PNX, PubMedNBIB, RefWorks, TEI, Unixref, XMP } =
+  sharedLibrary.format;
+
+/** A tagged text in which every tag has the same value. */
+const tagged = (tags: string, text: string, between = ' ') =>
+  tags
+    .split(' ')
+    .map((tag) => tag + between + text)
+    .join('\n');
 
 const parts = [
   ' ',
@@ -68,6 +76,14 @@ test.each<[string, (text: string) => unknown]>([
     'XMP',
     (text) => XMP.doRead({ _metadata: { 'dc:creator': text, 'dc:title': text, 'dc:identifier': text } }),
   ],
+  ['EndNote', (text) => EndNote.doRead(tagged('%0 %A %T %8 %U %K %@ %> %< %M', text))],
+  [
+    'EndNote as XML',
+    (text) => EndNote.doRead(`<record><titles><title>${toXml(text)}</title></titles></record>`),
+  ],
+  ['ISI', (text) => ISI.doRead(tagged('PT AU TI PD SN DE UR BN', text))],
+  ['PubMedNBIB', (text) => PubMedNBIB.doRead(tagged('PMID FAU  TI   DP   IS   AID  ISBN', text, '- '))],
+  ['RefWorks', (text) => RefWorks.doRead(tagged('RT A1 T1 K1 SN DO ED NO', text))],
 ])('crafted texts cost %s no visible time', (_, read) => {
   expect(findSlowTexts(parts, 20_000, read)).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { sharedLibrary } from '..';
 
-const { Bibtex, CSL, Ris } = sharedLibrary.format;
+const { Bibtex, CSL, EndNote, ISI, PubMedNBIB, RefWorks, Ris } = sharedLibrary.format;
 
 const bibtex = `@article{smith, title = {The {DNA} of {\\'E}tudes -- a Survey}, author = {Smith, John and M{\\"u}ller, Max},
   journal = {Journal of Things}, year = 2020, month = may, number = {3}, pages = {12--15}}`;
@@ -30,8 +30,67 @@ const csl = {
   page: '12-15',
 };
 
+const endNote = `%0 Journal Article
+%T The DNA of Études – a survey
+%A Smith, John
+%A Müller, Max
+%J Journal of Things
+%D 2020
+%8 May
+%N 3
+%P 12-15`;
+
+const endNoteXml = `<xml><records><record><ref-type name="Journal Article">17</ref-type>
+  <contributors><authors><author>Smith, John</author><author>Müller, Max</author></authors></contributors>
+  <titles><title><style face="normal">The DNA of Études – a survey</style></title><secondary-title>Journal of Things</secondary-title></titles>
+  <pages>12-15</pages><number>3</number><dates><year>2020</year></dates></record></records></xml>`;
+
+const medline = `PMID- 1234567
+DP  - 2020 May
+TI  - The DNA of Études – a survey.
+FAU - Smith, John
+AU  - Smith J
+FAU - Müller, Max
+AU  - Müller M
+JT  - Journal of Things
+IP  - 3
+PG  - 12-5
+PT  - Journal Article`;
+
+const webOfScience = `PT J
+AU Smith, J
+   Müller, M
+TI The DNA of Études –
+   a survey
+SO Journal of Things
+PY 2020
+PD MAY
+IS 3
+BP 12
+EP 15
+ER`;
+
+const refWorks = `RT Journal Article
+T1 The DNA of Études – a survey
+A1 Smith,John
+A1 Müller,Max
+JF Journal of Things
+YR 2020
+IS 3
+SP 12
+OP 15`;
+
 test('one work is known as the same in every format', () => {
-  const records = [Bibtex.syncRead(bibtex), Ris.syncRead(ris), CSL.syncRead(csl)].flat();
+  const records = [
+    Bibtex.syncRead(bibtex),
+    Ris.syncRead(ris),
+    CSL.syncRead(csl),
+    EndNote.syncRead(endNote),
+    EndNote.syncRead(endNoteXml),
+    PubMedNBIB.syncRead(medline),
+    ISI.syncRead(webOfScience),
+    RefWorks.syncRead(refWorks),
+  ].flat();
   expect(new Set(records.map(({ dup_sha1 }) => dup_sha1)).size).toBe(1);
   for (const record of records) {
     expect(record).toMatchObject({
@@ -41,7 +100,9 @@ test('one work is known as the same in every format', () => {
       published: { year: '2020' },
     });
   }
-  expect(records.map(({ source }) => source?.format)).toEqual(['Bibtex', 'RIS', 'Abstract Reader']);
+  expect(records.map(({ source }) => source?.format)).toEqual([
+    ...['Bibtex', 'RIS', 'Abstract Reader', 'EndNote', 'EndNote', 'Abstract Reader', 'ISI', 'RefWorks'],
+  ]);
 });
 
 test('a title with braces that are meant as such has the same keys in every format', () => {

@@ -12,6 +12,7 @@ export { PNX } from './pnx';
 export { PubMedNBIB } from './pubMedNbib';
 export { PubMedXML } from './pubMedXml';
 export { RefloriumJSON } from './refloriumJson';
+export { RefWorks } from './refWorks';
 export { Ris } from './ris';
 export { TEI } from './tei';
 export { Unixref } from './unixref';

@@ -1,0 +1,89 @@
+import type { Pub } from '@reflorium/shared';
+import { removeNonPubtypeSpecificFields } from '../../library/autoClean';
+import { getInputTypeForPub } from '../../library/foreignTypes';
+import { extractDoi } from '../../library/links';
+import { normalizeLanguage } from '../../runtime/identifiers';
+import { isUrlLike } from '../../runtime/text';
+import { elementsBelow, type ParentNode, parseXml, select } from '../../runtime/tree';
+import { type FieldRow, fillFields } from '../reader/fillFields';
+import { importedText } from '../reader/importedText';
+import { readEach } from '../reader/readEach';
+import { byTag, readTaggedText, type TaggedRecord } from '../reader/taggedText';
+import { textIn } from '../reader/xmlText';
+import fields from './data/fields.json';
+import { type Draft, rules } from './rules';
+
+/** The field that each tag fills: in any type, and in those for which it means something else. */
+export const _fieldKeys: ReadonlyMap<string, Readonly<Record<string, string>>> = new Map(
+  Object.entries(fields),
+);
+
+/** Fields whose texts have marks for bold type and the like. */
+export const _formattedFields = ['title', 'booktitle', 'abstract', 'original_title', 'titleshort'];
+const marked: ReadonlySet<string> = new Set([..._formattedFields, 'note']);
+
+const styles = ['b', '', 'i', 'sup', 'sub'];
+
+/** Turns the marks that begin and end a style into tags. */
+export const _replaceStringFormatting = (text: string): string =>
+  text.replace(/([01])RW1S34RfeSDcfkexd09rT([0-4])/g, (_, end: string, style: string) => {
+    const name = styles[Number(style)];
+    return name ? `<${end === '1' ? '/' : ''}${name}>` : '';
+  });
+
+/** The records in the text form, as values by tag. */
+export const _getBlocks = (text: string): TaggedRecord[] =>
+  readTaggedText(text, {
+    tagLine: /^\s*([A-Z][A-Z\d]{1,4})(?!\S)(.*)$/s,
+    begins: (tag) => tag === 'RT',
+    hasLongValues: false,
+  })
+    .map(byTag)
+    .filter((values) => values.has('RT'));
+
+/** The records of the XML form, whose elements are the tags in small letters. */
+export const _getBlocksXML = (tree: ParentNode): TaggedRecord[] =>
+  select('reference', tree)
+    .map((reference) =>
+      byTag(
+        Array.from(elementsBelow(reference), (element) => ({
+          tag: element.name.toUpperCase(),
+          value: textIn(element),
+        })).filter(({ value }) => value),
+      ),
+    )
+    .filter((values) => values.has('RT'));
+
+function fieldFor(tag: string, typeName: string): string | undefined {
+  const names = _fieldKeys.get(tag);
+  return names && (Object.hasOwn(names, typeName) ? names[typeName] : names.any);
+}
+
+function readEntry(values: TaggedRecord): Pub {
+  const typeName = values.get('RT')![0]!;
+  const record: Draft = { ...getInputTypeForPub(typeName, 'refworks'), url: [] };
+  const rows = Array.from(values.keys()).flatMap((tag): FieldRow[] => {
+    const field = fieldFor(tag, typeName);
+    return field ? [[tag, field]] : [];
+  });
+  const valuesIn = (tag: string, field: string) =>
+    marked.has(field) ? values.get(tag)!.map(_replaceStringFormatting) : values.get(tag)!;
+  fillFields(record, rows, valuesIn, rules, { keeps: 'last' });
+  if (record.edition && isUrlLike(record.edition)) {
+    record.url?.push(record.edition);
+    delete record.edition;
+  }
+  if (record.language) record.language = normalizeLanguage(record.language);
+  if (record.doi) record.doi = extractDoi(record.doi) ?? record.doi;
+  removeNonPubtypeSpecificFields(record);
+  return record;
+}
+
+export const _parse = (entries: readonly TaggedRecord[]): Pub[] => readEach('RefWorks', entries, readEntry);
+
+/** The records of an export, as tagged text or XML, not yet cleaned. */
+export function doRead(input: unknown): Pub[] {
+  if (typeof input !== 'string') return [];
+  const text = importedText(input);
+  return _parse(text.includes('<reference>') ? _getBlocksXML(parseXml(text)) : _getBlocks(text));
+}

@@ -1,0 +1,86 @@
+import type { Pub } from '@reflorium/shared';
+import { expect, test } from 'vitest';
+import { sharedLibrary } from '../..';
+
+const { AbstractReader, RefWorks } = sharedLibrary.format;
+
+const toXml = (text: string) =>
+  `<refworks><reference>${text
+    .split('\n')
+    .map((line) =>
+      line.replace(
+        /^(\w+) (.*)$/,
+        (_, tag, value) => `<${tag.toLowerCase()}>${value}</${tag.toLowerCase()}>`,
+      ),
+    )
+    .join('\n')}</reference></refworks>`;
+
+const article = `RT Journal Article
+A1 Doe,Jane
+A1 World Health Organization
+T1 The genus 0RW1S34RfeSDcfkexd09rT2Cyphon1RW1S34RfeSDcfkexd09rT2 in Rome
+JF Nature
+YR 2002
+FD Feb
+SP 10
+OP 19
+K1 Neurons -- Synapses
+K1 Cells
+SN 0028-0836
+LA English
+DO see doi:10.1000/a/
+ED http://a.org/1`;
+
+test('an article as text and as XML', () => {
+  expect(AbstractReader.guessFormat(article)).toBe('RefWorks');
+  for (const text of [article, article.replaceAll('\n', '\r\n'), toXml(article)]) {
+    const records = RefWorks.syncRead(text);
+    expect(records).toHaveLength(1);
+    expect(records[0]).toMatchObject({
+      pubtype: 'RF_ARTICLE',
+      author: [{ last: 'Doe', first: 'Jane' }, { collective: 'World Health Organization' }],
+      title: 'The genus <i>Cyphon</i> in Rome',
+      journal: 'Nature',
+      published: { year: '2002', month: '2' },
+      pages: '10-19',
+      keywords: 'Neurons; Synapses; Cells',
+      issn: '0028-0836',
+      language: 'en',
+      doi: '10.1000/a',
+      url: expect.arrayContaining(['http://a.org/1']),
+    });
+  }
+});
+
+test('types, and what their tags mean', () => {
+  const cases: [text: string, read: object][] = [
+    ['Book, Edited\nA1 Doe, J\nA2 Roe, K', { editor: [{ last: 'Doe' }], series_editor: [{ last: 'Roe' }] }],
+    ['Book, Whole\nSN 3864903114 0727912771', { isbn: '9783864903113', isbn_alt: '9780727912770' }],
+    ['Book, Section\nIS 3\nJF A book', { pubtype: 'RF_BOOK_CHAPTER', chapter: '3', booktitle: 'A book' }],
+    ['Patent\nIS US1\nVO 5', { patent_number: 'US1', application_number: '5' }],
+    ['Journal Article\nSN 0028-0837\nT1 A\nT1 B', { issn: undefined, title: 'B' }],
+    ['Journal Article\nAB One line\nand one more\nt1 A', { abstract: 'One line', title: undefined }],
+    ['Journal Article\nOP 12\nSP 10', { startpage: '10', endpage: undefined }],
+    ['Journal Article\nSP 10\nOP 10', { endpage: undefined }],
+    ['journal article\nT1 A', { pubtype: 'RF_MISC' }],
+    ['constructor\nVO 1', { pubtype: 'RF_MISC', volume: '1' }],
+  ];
+  for (const [text, read] of cases) {
+    const [record] = RefWorks.doRead(`RT ${text}`);
+    for (const [field, value] of Object.entries(read)) {
+      const held = record?.[field as keyof Pub];
+      if (typeof value === 'object') expect(held, text).toMatchObject(value);
+      else expect(held, text).toBe(value);
+    }
+  }
+});
+
+test('a type begins each record', () => {
+  const titles = (text: unknown) => RefWorks.doRead(text).map(({ title }) => title);
+  expect(titles('T1 Before\nRT Map\nT1 A\n\nRT Map\nT1 B')).toEqual(['A', 'B']);
+  expect([titles('<x><reference><t1>A</t1></reference></x>'), titles(''), titles(null)]).toEqual([
+    [],
+    [],
+    [],
+  ]);
+});
