@@ -1,6 +1,6 @@
-import { Word } from '@reflorium/platform';
+import { type OpenDocument, Word } from '@reflorium/platform';
 import type { DocPub, Pub } from '@reflorium/shared';
-import { afterAll, expect, vi } from 'vitest';
+import { afterAll, vi } from 'vitest';
 import { actions } from '../src/store/common/actions';
 import { getLocales, readStyle } from './citationStyles';
 import { startRecordedProgram } from './recordedProgram';
@@ -51,19 +51,32 @@ export async function startCiting(platform?: ConstructorParameters<typeof Word>[
     dispatch(actions.clearClusterAction());
   }
 
+  /** The command opens the dialog, and Word has said what it is for. */
+  async function openDialog() {
+    command('AddOrEditCitation');
+    await vi.waitUntil(() => store.getState().ui.viewStatus.endsWith('-citation'), wait);
+  }
+
+  /** Word has written, and takes the next command. */
+  const waitForIdle = () => vi.waitUntil(() => program.word.getPluginState() === 'INACTIVE', wait);
+
   return {
     ...program,
     userWord: word,
     addWork,
     command,
     insert,
-    /** The command opens the dialog, and Word has said what it holds. */
-    async openDialog() {
-      command('AddOrEditCitation');
-      await vi.waitUntil(() => store.getState().ui.viewStatus.endsWith('-citation'), wait);
+    openDialog,
+    waitForIdle,
+    async insertAt(document: OpenDocument, place: string, ...pubs: DocPub[]) {
+      document.clickBehind(place);
+      await openDialog();
+      insert(pubs);
+      await waitForIdle();
     },
-    /** Word writes, or has nothing to do any more. */
-    waitForIdle: () => vi.waitUntil(() => program.word.getPluginState() === 'INACTIVE', wait),
-    seen: (read: () => unknown) => expect.poll(read, wait),
+    async reformat() {
+      command('ReformatCitations');
+      await waitForIdle();
+    },
   };
 }

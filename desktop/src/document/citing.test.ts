@@ -5,7 +5,18 @@ import { startCiting } from '../../test/citingUser';
 import { updateLocalSettingsAction } from '../localSettings/common/actions';
 
 const program = await startCiting();
-const { addWork, command, insert, openDialog, seen, store, userWord, waitForIdle, libraryModel } = program;
+const {
+  addWork,
+  command,
+  insert,
+  insertAt,
+  libraryModel,
+  openDialog,
+  reformat,
+  store,
+  userWord,
+  waitForIdle,
+} = program;
 const smith = addWork('Smith', '2020');
 const jones = addWork('Jones', '2019');
 const miller = addWork('Miller', '2018');
@@ -13,13 +24,6 @@ const miller = addWork('Miller', '2018');
 const texts = ({ citations }: OpenDocument) => citations.map(({ text }) => text);
 const chosen = () => store.getState().cluster;
 const cite = (pub: DocPub, options: DocPub['_cite_options']): DocPub => ({ ...pub, _cite_options: options });
-
-async function insertAt(document: OpenDocument, place: string, ...pubs: DocPub[]) {
-  document.clickBehind(place);
-  await openDialog();
-  insert(pubs);
-  await waitForIdle();
-}
 
 test('a citation is inserted, changed, emptied and deleted, and the bibliography follows', async () => {
   const thesis = await userWord.open(['First. Second.', 'Third.']);
@@ -39,14 +43,13 @@ test('a citation is inserted, changed, emptied and deleted, and the bibliography
   expect(texts(thesis)).toEqual(['(2018)', '(Smith 2020)']);
 
   thesis.emptyCitation(1);
-  command('ReformatCitations');
-  await seen(() => thesis.text).toBe('First(2018). Second.\nThird.\nMiller, A. 2018. Work of Miller.');
-  await waitForIdle();
+  await reformat();
+  expect(thesis.text).toBe('First(2018). Second.\nThird.\nMiller, A. 2018. Work of Miller.');
   thesis.clickCitation(0);
   await openDialog();
   insert([], true);
-  await seen(() => thesis.citations).toHaveLength(0);
   await waitForIdle();
+  expect(thesis.citations).toHaveLength(0);
   await userWord.close(thesis);
 });
 
@@ -77,8 +80,7 @@ test('who is faster than Word changes no other citation, and loses nothing', asy
   await openDialog();
   await asked;
   expect(chosen().map(({ title }) => title)).toEqual(['Work of Smith', 'Work of Miller', 'Work of Jones']);
-  command('ReformatCitations');
-  await waitForIdle();
+  await reformat();
   expect(texts(thesis)).toEqual(['(Smith 2020; Miller 2018)', '(Jones 2019)']);
   await userWord.close(thesis);
 });
@@ -95,9 +97,8 @@ test('without automatic update a citation stands alone until the document is for
   expect(thesis.text).toBe(
     'One(Smith 2020). Two(see Jones 2019, page 12, too).\nSmith, A. 2020. Work of Smith.',
   );
-  command('ReformatCitations');
-  await seen(() => thesis.bibliography).toHaveLength(2);
-  await waitForIdle();
+  await reformat();
+  expect(thesis.bibliography).toHaveLength(2);
   expect(texts(thesis)).toEqual(['(Smith 2020)', '(see Jones 2019, 12, too)']);
   store.dispatch(updateLocalSettingsAction({ autoUpdateBibliography: true }));
   await userWord.close(thesis);
@@ -115,9 +116,8 @@ test('a correction in the library shows in every open document, and stays', asyn
   }
   for (const document of [one, other, one]) {
     await userWord.bringToFront(document);
-    command('ReformatCitations');
-    await seen(() => document.text).toContain('(Smith 2021).\nSmith, A. 2021. Corrected.');
-    await waitForIdle();
+    await reformat();
+    expect(document.text).toContain('(Smith 2021).\nSmith, A. 2021. Corrected.');
   }
   await userWord.close(one);
   await userWord.close(other);

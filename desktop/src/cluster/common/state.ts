@@ -8,7 +8,10 @@ const initialState: ClusterState = [];
 
 export const cluster = defineReducer(initialState, {
   SET_CITATIONS: (_, { pubs }) => pubs,
-  JOIN_CITATIONS: (state, { pubs }) => [...pubs, ...state],
+  JOIN_CITATIONS: (state, { pubs }) => {
+    const ids = new Set(pubs.map(({ _id }) => _id));
+    return [...pubs, ...state.filter(({ _id }) => !ids.has(_id))];
+  },
   REPLACE_PUB_SUCCESS: (state, { pub }) => {
     if (!state.some((entry) => entry._id === pub._id)) return state;
     return state.map((entry) => {

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { DocPub } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { clearClusterAction } from '../../cluster/common/actions';
@@ -19,7 +20,7 @@ import { unexpectedError } from '../../messages/common/unexpectedError';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { ClusterRecord } from '../../word/common/wordRequest';
-import type { MacroResponse, Shuttle } from '../../word/main/wordServices';
+import type { InsertEnd, MacroResponse, Shuttle } from '../../word/main/wordServices';
 import { createConversionGate } from './conversionGate';
 import { type ActionHost, DocumentAction } from './documentAction';
 import { DocumentReferences } from './documentReferences';
@@ -30,8 +31,15 @@ import { formatPlaceholderCluster } from './formatPlaceholderCluster';
 /** A shuttle that Word may fetch, and what follows once it has. */
 interface KeptShuttle {
   shuttle: Shuttle;
+  isTaken?: boolean;
   noteTaken?(): void;
 }
+
+/** How long Word may take to fetch a shuttle after the helper has died that announced it, in ms. */
+const TIME_TO_FETCH = 1000;
+
+/** How a run ended. After a missing style it goes on when the user has chosen another. */
+type Outcome<Value> = { end: 'sent'; value: Value } | { end: Exclude<InsertEnd, 'sent'> };
 
 /** One open document: its settings, its references, and the action that the user has under way in it. */
 export function createDocProcessor(docId: string, services: DocumentServices) {
@@ -53,7 +61,11 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
   async function keepAndSend(next: KeptShuttle): Promise<Result<MacroResponse>> {
     kept = next;
-    return word.runWordMacro(wordCommands.Shuttle);
+    // Fetched a second time, a new citation would be inserted twice.
+    return word.runWordMacro(wordCommands.Shuttle, async () => {
+      for (let waited = 0; !next.isTaken && waited < TIME_TO_FETCH; waited += 50) await wait(50);
+      return next.isTaken === true;
+    });
   }
 
   /** The works among the stored references that these repeat: the document cites each work by one reference. */
@@ -124,29 +136,37 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   async function runFormatting<Value>(
     name: string,
     work: (current: DocumentAction) => Promise<Value>,
-  ): Promise<Value | null> {
+  ): Promise<Outcome<Value>> {
     const current = action;
-    if (!current) return null;
+    if (!current) {
+      if (word.getPluginState() === 'FORMATTING') word.updatePluginState('INACTIVE');
+      return { end: 'cancelled' };
+    }
     current.isFormatting = true;
     try {
       const value = await work(current);
       current.isFormatting = false;
-      return value;
+      return { end: 'sent', value };
     } catch (error) {
       const isWanted = isCurrent(current);
       current.isFormatting = false;
-      if (error instanceof DocProcessorCancelledError || !isWanted) {
+      if (!isWanted) {
         logger.log.error(`[DOC] ${name}: ${error instanceof Error ? error.message : error}`);
-      } else if (error instanceof MissingStyleError) {
+        return { end: error instanceof DocProcessorCancelledError ? 'cancelled' : 'failed' };
+      }
+      const isMissing = error instanceof MissingStyleError;
+      if (isMissing) {
         dispatch(showModalAction(error.modal));
         word.runWordMacro(wordCommands.EndUserAction);
-        word.updatePluginState('INACTIVE');
-      } else {
-        services.handleUnexpectedError(error, unexpectedError);
-        word.updatePluginState('INACTIVE');
-      }
-      return null;
+      } else services.handleUnexpectedError(error, unexpectedError);
+      word.updatePluginState('INACTIVE');
+      return { end: isMissing ? 'missing style' : 'failed' };
     }
+  }
+
+  async function getSent<Value>(run: Promise<Outcome<Value>>): Promise<Value | null> {
+    const outcome = await run;
+    return outcome.end === 'sent' ? outcome.value : null;
   }
 
   function ensureWanted(current: DocumentAction): void {
@@ -252,8 +272,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     startNewAction,
     getAction: () => action,
     updateAndFormatCitations: (unique = false) =>
-      runFormatting('updateAndFormatCitations', (current) => updateAndFormat(current, unique)),
-    formatCitations: () => runFormatting('formatCitations', formatCurrent),
+      getSent(runFormatting('updateAndFormatCitations', (current) => updateAndFormat(current, unique))),
+    formatCitations: () => getSent(runFormatting('formatCitations', formatCurrent)),
 
     /** Makes ready for references that come without the dialog, as the template's own tests send them. */
     prepareTestCluster(currentClusterId: string, isNew: boolean): void {
@@ -263,10 +283,10 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       synced = true;
     },
 
-    /** Puts the chosen references at the cursor. False when Word did not send the document's citations. */
-    async addCluster(pubs: readonly DocPub[]): Promise<unknown> {
+    /** Puts the chosen references at the cursor. */
+    async addCluster(pubs: readonly DocPub[]): Promise<InsertEnd> {
       if (word.getPluginState() !== 'FORMATTING') word.updatePluginState('FORMATTING');
-      const result = await runFormatting('addCluster', async (current) => {
+      const { end } = await runFormatting('addCluster', async (current) => {
         await current.whenListed();
         if (!getAutoUpdateBibliography(getState()) && pubs.length > 0) {
           const cluster = setCurrentCluster(current, pubs);
@@ -284,7 +304,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         setCurrentCluster(current, pubs);
         return synced && syncUpdates.length === 0 ? formatCurrent(current) : updateAndFormat(current);
       });
-      return result ?? false;
+      return end;
     },
 
     /** The references of the citation that Word sends for editing, or null when they are damaged. */
@@ -317,6 +337,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
     /** What Word fetches; the same again when it asks again. */
     takeShuttle(): Shuttle | undefined {
+      if (kept) kept.isTaken = true;
       kept?.noteTaken?.();
       return kept?.shuttle;
     },

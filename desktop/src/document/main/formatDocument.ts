@@ -9,6 +9,7 @@ import { isFullJsonStyle } from '../../csl/common/styleTypes';
 import type { CslLocale, CslStyle } from '../../csl/common/types';
 import { type CslOutput, convertCslOutput } from '../../csl/main/convertCslOutput';
 import type { CslBridge } from '../../csl/main/createCslBridge';
+import type { CiteRequest } from '../../csl/main/cslMessages';
 import type { LocaleStore } from '../../csl/main/localeStore';
 import type { StyleStore } from '../../csl/main/styleStore';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
@@ -67,7 +68,7 @@ async function runCsl(
 ): Promise<CslOutput> {
   const { style, locales } = await loadStyle(settings);
   const changed = clusters.filter(({ sendFullUpdate }) => sendFullUpdate);
-  const answer = await cslBridge.postToCslWorker({
+  const request: CiteRequest = {
     type: 'cite',
     docId,
     style,
@@ -79,7 +80,9 @@ async function runCsl(
       pubs: cluster.getPubsWithCiteOptions(),
     })),
     changedClusterIds: changed.length > 0 ? changed.map(({ clusterId }) => clusterId) : null,
-  });
+  };
+  // The thread may have ended over another document. A new one takes its place.
+  const answer = await cslBridge.postToCslWorker(request).catch(() => cslBridge.postToCslWorker(request));
   return convertCslOutput(answer);
 }
 

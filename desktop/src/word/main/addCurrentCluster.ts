@@ -1,5 +1,5 @@
 import type { DocPub, OnlinePub } from '@reflorium/shared';
-import { call, delay, put } from 'typed-redux-saga';
+import { call, delay, put, type SagaGenerator } from 'typed-redux-saga';
 import { isAnonymousMode } from '../../auth/common/selectors';
 import { setCitationsAction } from '../../cluster/common/actions';
 import { createLocalDocPub } from '../../library/main/docPubs';
@@ -44,6 +44,17 @@ function joinEdited(
   return [...edited, ...chosen.filter(({ _id = '' }) => !known.has(_id))];
 }
 
+/** Opens the dialog again with what could not be inserted, so that Enter tries it once more. */
+function* giveBack(citations: OnlinePub[], { word }: Services, start: number): SagaGenerator<void> {
+  yield* delay(Math.max(0, TIME_TO_CLEAR - (performance.now() - start)));
+  if (!word.citing.isWanted()) {
+    word.citing.begin();
+    word.citing.ask();
+  }
+  yield* put(setCitationsAction(citations));
+  yield* put(changeViewAction('search-box', true));
+}
+
 /** Puts the citation of the dialog into the document, as soon as Word has said where it belongs. */
 export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
   { payload: { citations, updating } },
@@ -60,15 +71,15 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
     word.updatePluginState('INACTIVE');
     // Without a cancel the user still wants the citation.
     if (!word.citing.isWanted()) return;
-    yield* delay(Math.max(0, TIME_TO_CLEAR - (performance.now() - start)));
-    yield* put(setCitationsAction(citations));
-    yield* put(changeViewAction('search-box', true));
+    yield* giveBack(citations, services, start);
     yield* put(showModalAction({ type: 'TIMEOUT_ERROR' }));
     return;
   }
   const { document } = place;
   const cited = citations.map((entry) => toCitation(entry, document, services));
   const chosen = cited.map(({ pub }) => pub);
-  yield* call(() => document.addCluster(updating ? chosen : joinEdited(place, chosen, services)));
+  const pubs = updating ? chosen : joinEdited(place, chosen, services);
+  const end = yield* call(() => document.addCluster(pubs));
+  if (end === 'failed') yield* giveBack(pubs, services, start);
   if (cited.some(({ isInserted }) => isInserted)) yield* requestSync();
 };

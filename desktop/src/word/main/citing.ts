@@ -46,7 +46,7 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
   /** Has Word say where the citation belongs. Without Word, or without a document, it can't. */
   async function ask(): Promise<void> {
     if (citation.at === 'asked') citation.failed = false;
-    const result = await runWordMacro(wordCommands.AddOrEditCitation);
+    const result = await runWordMacro(wordCommands.AddOrEditCitation, async () => citation.at !== 'asked');
     if ((result.type === 'ok' && result.value.message === 'ok') || citation.at !== 'asked') return;
     citation.failed = true;
     citation.insert?.(null);

@@ -69,7 +69,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     pluginState = 'FORMATTING';
     const own = {};
     expected = own;
-    const result = await runWordMacro(wordCommands.ReformatCitations);
+    const result = await runWordMacro(wordCommands.ReformatCitations, async () => expected !== own);
     const giveUp = () => expected === own && updatePluginState('INACTIVE');
     if (result.type === 'error') giveUp();
     else setTimeout(giveUp, LIST_LIMIT).unref();

@@ -12,15 +12,21 @@ export interface MacroResponse {
   details?: string;
 }
 
+/** Whether Word has done what a command asks for, although the helper has died over it. */
+export type HasFollowed = () => Promise<boolean>;
+
 /** What Word is to fetch: a record of texts, numbers, records and lists. */
 export type Shuttle = Record<string, unknown>;
+
+/** What has become of a citation. One that failed was not the user's wish. */
+export type InsertEnd = 'sent' | 'cancelled' | 'missing style' | 'failed';
 
 /** The citations and references of one open Word document. */
 export interface DocProcessor {
   readonly docId: string;
 
-  /** Puts the chosen references at the cursor. False when Word did not send the document's citations in time. */
-  addCluster(pubs: readonly DocPub[]): Promise<unknown>;
+  /** Puts the chosen references at the cursor. */
+  addCluster(pubs: readonly DocPub[]): Promise<InsertEnd>;
   /** Drops what the current action has gathered. */
   resetState(): void;
   /** Formats all citations and the bibliography, and hands them to Word. */
@@ -74,7 +80,7 @@ export interface WordServices extends DocProcessors {
   /** Answers the requests of Word's template. */
   handleWordRequest: RequestHandler;
   /** Gives Word a command when those before it are done. Never rejects. */
-  runWordMacro(command: string): Promise<Result<MacroResponse>>;
+  runWordMacro(command: string, hasFollowed?: HasFollowed): Promise<Result<MacroResponse>>;
   restartWord(): void;
   /** Tells Word that the program ends. */
   sayGoodbye(): void;

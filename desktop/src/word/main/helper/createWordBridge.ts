@@ -106,20 +106,29 @@ export function createWordBridge(start: () => ChildProcessWithoutNullStreams = s
     return answer;
   }
 
+  function stop(): void {
+    running?.process.kill();
+    running = undefined;
+  }
+
   return {
-    /** Gives the helper's answer. A helper that fails is replaced, and the command sent once more. */
-    async sendWordBridgeCommand(command: string): Promise<string> {
+    /**
+     * Gives the helper's answer. A helper that fails is replaced, and the command sent once more, unless Word has followed
+     * it already: to do it twice could do harm.
+     */
+    async sendWordBridgeCommand(command: string, hasFollowed?: () => Promise<boolean>): Promise<string> {
       if (/[\r\n]/.test(command)) throw new NativeError('A Word command is one line');
       try {
         return await sendOnce(command);
       } catch (error) {
-        this.stop();
+        stop();
+        if (await hasFollowed?.()) return '{"message":"ok"}';
         logger.log.error(`[NATIVE] Retrying Word command ${command}:`, error);
       }
       try {
         return await sendOnce(command);
       } catch (error) {
-        this.stop();
+        stop();
         throw error;
       }
     },
@@ -129,10 +138,7 @@ export function createWordBridge(start: () => ChildProcessWithoutNullStreams = s
       running?.process.stdin.write(`${command}\n`);
     },
 
-    stop(): void {
-      running?.process.kill();
-      running = undefined;
-    },
+    stop,
   };
 }
 

@@ -8,7 +8,7 @@ import { NativeError } from '../../../errors/common/namedErrors';
 import { fail, ok, type Result } from '../../../errors/common/result';
 import { logger } from '../../../logger/common/logger';
 import { wordCommands } from '../../common/wordCommands';
-import type { MacroResponse } from '../wordServices';
+import type { HasFollowed, MacroResponse } from '../wordServices';
 import { createWordBridge, getBridgePath, type WordBridge } from './createWordBridge';
 import { followMacroAnswer, isMissingSwift, type MacroEffects, reportMacroFailure } from './macroEffects';
 import { watchSystemLoad } from './systemLoad';
@@ -44,12 +44,12 @@ const isExpectedRestart = ({ message, details }: MacroResponse) =>
 export function createWordHelper(effects: MacroEffects, bridge: WordBridge = createWordBridge()) {
   let last: Promise<unknown> = Promise.resolve();
 
-  async function send(command: string): Promise<Result<MacroResponse>> {
+  async function send(command: string, hasFollowed?: HasFollowed): Promise<Result<MacroResponse>> {
     logger.log.verbose(`[NATIVE] Running Word command: ${command}`);
     const start = performance.now();
     const describeLoad = watchSystemLoad();
     try {
-      const text = (await bridge.sendWordBridgeCommand(command)).trim();
+      const text = (await bridge.sendWordBridgeCommand(command, hasFollowed)).trim();
       const duration = performance.now() - start;
       if (duration >= SLOW_COMMAND) {
         logger.log.warn(`[NATIVE] Command ${command} took ${duration / 1000} s. ${describeLoad()}`);
@@ -62,8 +62,8 @@ export function createWordHelper(effects: MacroEffects, bridge: WordBridge = cre
     }
   }
 
-  async function run(command: string): Promise<Result<MacroResponse>> {
-    const result = await send(command);
+  async function run(command: string, hasFollowed?: HasFollowed): Promise<Result<MacroResponse>> {
+    const result = await send(command, hasFollowed);
     if (command === wordCommands.GetStartupPath) await wait(PAUSE_AFTER_STARTUP_PATH);
     else {
       try {
@@ -77,8 +77,8 @@ export function createWordHelper(effects: MacroEffects, bridge: WordBridge = cre
 
   return {
     /** Gives Word a command when those before it are done. Never rejects. */
-    runWordMacro(command: string): Promise<Result<MacroResponse>> {
-      const result = last.then(() => run(command));
+    runWordMacro(command: string, hasFollowed?: HasFollowed): Promise<Result<MacroResponse>> {
+      const result = last.then(() => run(command, hasFollowed));
       last = result;
       return result;
     },
