@@ -1,5 +1,7 @@
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { Cluster, type ClusterReferences, NEW_CLUSTER_ID } from '../../cluster/main/Cluster';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
+import { doInSlices } from '../../utils/common/doInSlices';
 import type { ClusterRecord } from '../../word/common/wordRequest';
 import type { DocumentReferences } from './documentReferences';
 import {
@@ -71,20 +73,25 @@ export class DocumentAction {
   receiveList = (part: Omit<ListPart, 'type'>) => this.#take({ type: 'list', ...part });
   receivePiece = (piece: Omit<DataPiece, 'type'>) => this.#take({ type: 'piece', ...piece });
 
-  receiveData(entries: readonly SentData[]): void {
+  async receiveData(entries: readonly SentData[]): Promise<void> {
     if (this.#gathering.at !== 'fetching') return;
     // Word has nothing of what it was asked for: the user has deleted these citations meanwhile.
-    if (entries.length === 0)
+    if (entries.length === 0) {
       for (const id of this.#missing().slice(0, LONGEST_REQUEST)) this.clusters.delete(id);
-    for (const { clusterId, json } of entries) {
-      const cluster = this.clusters.get(clusterId);
-      if (!cluster) this.#host.log(`The ${clusterId} cluster does not exists in the current DocProcessor`);
-      // An answer may come twice. By then the citation may have changed here.
-      else if (this.#lacksReferences(cluster) && cluster.decodeAndSetPubs(json)) {
-        this.#host.references.set(cluster, cluster.sendFullUpdate);
-      }
     }
+    const take = (entry: SentData) => this.#takeReferences(entry);
+    await doInSlices(entries, take, () => !this.isOver);
     this.#take({ type: 'missing', clusterIds: this.#missing() });
+  }
+
+  #takeReferences({ clusterId, json }: SentData): void {
+    const cluster = this.clusters.get(clusterId);
+    if (!cluster) this.#host.log(`The ${clusterId} cluster does not exists in the current DocProcessor`);
+    // An answer may come twice. By then the citation may have changed here.
+    else if (!this.#lacksReferences(cluster)) return;
+    // The field is gone, or has lost its data.
+    else if (!json) cluster.setIsCorrupt();
+    else if (cluster.decodeAndSetPubs(json)) this.#host.references.set(cluster, cluster.sendFullUpdate);
   }
 
   /** Fails when the list does not come, or nobody waits for it any more. */
@@ -121,7 +128,7 @@ export class DocumentAction {
         this.#host.requestPiece(command);
         break;
       case 'take':
-        this.receiveData([command]);
+        this.receiveData([command]).catch(logToBugsnag);
         break;
       case 'finish':
         this.#host.unify(this);

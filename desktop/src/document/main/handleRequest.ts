@@ -170,7 +170,7 @@ function currentAction(document: OpenDocument): DocumentAction | undefined {
 function receiveData({ document, value }: Request): void {
   logger.log.info('[DOC] Receiving data');
   const entries = listOf(recordOf(value.sendData).rfCluster).map(readClusterRecord);
-  currentAction(document)?.receiveData(entries);
+  currentAction(document)?.receiveData(entries).catch(logToBugsnag);
 }
 
 function receivePiece({ document, value }: Request): void {

@@ -1,0 +1,133 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { afterAll, expect, test, vi } from 'vitest';
+import { startCiting } from '../../test/citingUser';
+import { wait } from '../../test/wait';
+import { buildUpdateSettingsShuttle } from '../cluster/main/shuttles';
+import type { DocSettings } from '../localSettings/common/getDefaultSettings';
+import { closeWindowAction } from '../window/common/actions';
+import { getModalProps, isWindowVisible } from '../window/common/selectors';
+
+const program = await startCiting('win');
+const {
+  addWork,
+  command,
+  insert,
+  insertAt,
+  libraryModel,
+  openDialog,
+  reformat,
+  store,
+  userWord,
+  waitForIdle,
+  word,
+} = program;
+const [smith, jones, miller] = [
+  addWork('Smith', '2020'),
+  addWork('Jones', '2019'),
+  addWork('Miller', '2018'),
+];
+const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const countRequests = (name: string) =>
+  userWord.record.filter((one) => one.kind === 'request' && one.name === name).length;
+const getModal = () => getModalProps(store.getState());
+
+test('a document is read from its file, without asking Word for each citation', async () => {
+  const path = join(folder, 'thesis.docx');
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', smith, jones);
+  thesis.save(path);
+  await userWord.close(thesis);
+  libraryModel.updatePub({ _id: 'Jones-2019', title: 'Corrected' });
+
+  const asked = countRequests('sendData');
+  const again = await userWord.open(path);
+  await insertAt(again, 'Two', miller);
+  expect(again.text).toBe(
+    'One(Smith 2020; Jones 2019). Two(Miller 2018).\nJones, A. 2019. Corrected.\nMiller, A. 2018. Work of Miller.\nSmith, A. 2020. Work of Smith.',
+  );
+  expect(countRequests('sendData')).toBe(asked);
+  await userWord.close(again);
+});
+
+/** A document in which another program has put a citation, in either form that Word has for fields. */
+async function makeForeignDocument(field: string): Promise<string> {
+  const path = join(folder, 'foreign.docx');
+  const document = await userWord.open(['One.']);
+  document.save(path);
+  await userWord.close(document);
+  const files = unzipSync(readFileSync(path));
+  const xml = readBody(readFileSync(path)).replace('</w:p>', `${field}</w:p>`);
+  writeFileSync(path, zipSync({ ...files, 'word/document.xml': strToU8(xml) }));
+  return path;
+}
+
+const readBody = (file: Uint8Array) => strFromU8(unzipSync(file)['word/document.xml']!);
+
+const instruction = (text: string) =>
+  `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${text}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+
+test.each([
+  [
+    'FROM_ZOTERO',
+    '<w:fldSimple w:instr=" ADDIN ZOTERO_ITEM CSL_CITATION {}"><w:r><w:t>(X)</w:t></w:r></w:fldSimple>',
+  ],
+  ['FROM_MENDELEY', instruction('ADDIN CSL_CITATION {}')],
+  ['FROM_CITAVI', instruction(' ADDIN CitaviPlaceholder{x}')],
+  ['FROM_END_NOTE', instruction(' ADDIN EN.CITE &lt;EndNote/&gt;')],
+  ['FROM_GOOGLE_DOCS', instruction('HYPERLINK "http://content.test/c/D/a"')],
+])("another program's document is left as it is, after a question: %s", async (conversionType, field) => {
+  const foreign = await userWord.open(await makeForeignDocument(field));
+  const before = readBody(foreign.pack());
+  command('AddOrEditCitation');
+  await vi.waitUntil(() => getModal()?.type === 'CONVERSION_NEEDED', wait);
+  expect(getModal()).toMatchObject({ conversionType, docId: foreign.id });
+  await vi.waitUntil(() => !isWindowVisible(store.getState(), 'MAIN'), wait);
+  store.dispatch(closeWindowAction('MODAL'));
+  await waitForIdle();
+  expect(readBody(foreign.pack())).toBe(before);
+  await userWord.close(foreign);
+});
+
+test('citations that touch become one, unless one work is cited in two ways', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', { ...smith, _cite_options: { locator: '5' } });
+  thesis.clickCitation(0);
+  thesis.leaveField();
+  await openDialog();
+  insert([{ ...smith, _cite_options: { locator: '9' } }]);
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\(Smith 2020, 5\)\(Smith 2020, 9\)\. Two\./);
+  thesis.clickCitation(1);
+  thesis.leaveField();
+  await openDialog();
+  insert([jones]);
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\(Smith 2020, 5\)\(Smith 2020, 9; Jones 2019\)\. Two\./);
+  thesis.emptyCitation(0);
+  await reformat();
+  expect(thesis.text).toMatch(/^One\(Smith 2020, 9; Jones 2019\)\. Two\.\nJones.*\nSmith.*$/);
+  await userWord.close(thesis);
+});
+
+test('citations move into footnotes with the style that wants them there', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'Two', smith);
+  const document = word.getDocProcessor(thesis.id);
+  const settings: DocSettings = {
+    ...document.getDocSettings(),
+    styleId: 'rf-chicago-fullnote-bibliography',
+    clusterType: 'footnote',
+  };
+  document.setDocSettings(settings);
+  word.updatePluginState('FORMATTING');
+  await document.sendShuttleToWord(buildUpdateSettingsShuttle(settings));
+  await waitForIdle();
+  await insertAt(thesis, 'One', smith);
+  expect(thesis.noteTexts).toEqual(['A. Smith, Work of Smith, 2020.', 'Smith.']);
+  await userWord.close(thesis);
+});
