@@ -131,3 +131,58 @@ test('citations move into footnotes with the style that wants them there', async
   expect(thesis.noteTexts).toEqual(['A. Smith, Work of Smith, 2020.', 'Smith.']);
   await userWord.close(thesis);
 });
+
+test('a style that is missing ends the formatting, and the next one finishes it', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', smith);
+  const document = word.getDocProcessor(thesis.id);
+  document.setDocSettings({ ...document.getDocSettings(), styleId: 'rf-ieee' });
+  vi.mocked(program.styleStore.loadStyle).mockResolvedValueOnce(null);
+  thesis.clickBehind('Two');
+  command('AddOrEditCitation');
+  // Word sends the settings that it has, which name the old style.
+  await vi.waitUntil(() => word.citing.isPlaced(), wait);
+  document.setDocSettings({ ...document.getDocSettings(), styleId: 'rf-ieee' });
+  insert([jones]);
+  await vi.waitUntil(() => getModal()?.type === 'REPLACE_CITATION_STYLE', wait);
+  await waitForIdle();
+  expect(thesis.citations).toHaveLength(1);
+
+  word.updatePluginState('FORMATTING');
+  await document.formatCitations();
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\[1\]\. Two\[2\]\./);
+  store.dispatch(closeWindowAction('MODAL'));
+  await userWord.close(thesis);
+});
+
+test('a new style while a citation is being made leaves that citation alone', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', smith);
+  thesis.clickBehind('Two');
+  await openDialog();
+  const document = word.getDocProcessor(thesis.id);
+  document.setDocSettings({ ...document.getDocSettings(), styleId: 'rf-ieee' });
+  word.updatePluginState('FORMATTING');
+  await document.formatCitations();
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\[1\]\. Two\./);
+  insert([jones]);
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\[1\]\. Two\[2\]\./);
+  await userWord.close(thesis);
+});
+
+test('a document that can never be formatted gives the chosen references back', async () => {
+  const thesis = await userWord.open(['One.']);
+  const post = vi.spyOn(program.cslBridge, 'postToCslWorker').mockRejectedValue(new Error('No rules'));
+  await insertAt(thesis, 'One', smith);
+  await vi.waitUntil(() => store.getState().cluster.length === 1, wait);
+  expect([getModal()?.type, isWindowVisible(store.getState(), 'MAIN')]).toEqual(['TEXT_ERROR', true]);
+  post.mockRestore();
+  insert(store.getState().cluster);
+  await vi.waitUntil(() => thesis.citations.length === 1, wait);
+  await waitForIdle();
+  store.dispatch(closeWindowAction('MODAL'));
+  await userWord.close(thesis);
+});

@@ -22,6 +22,7 @@ import { wordCommands } from '../../word/common/wordCommands';
 import type { ClusterRecord } from '../../word/common/wordRequest';
 import type { InsertEnd, MacroResponse, Shuttle } from '../../word/main/wordServices';
 import { createConversionGate } from './conversionGate';
+import { createCitedWorks } from './createCitedWorks';
 import { type ActionHost, DocumentAction } from './documentAction';
 import { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
@@ -43,7 +44,7 @@ type Outcome<Value> = { end: 'sent'; value: Value } | { end: Exclude<InsertEnd, 
 
 /** One open document: its settings, its references, and the action that the user has under way in it. */
 export function createDocProcessor(docId: string, services: DocumentServices) {
-  const { store, docPubs, duplicateFinder, word } = services;
+  const { store, word } = services;
   const { dispatch, getState } = store;
   const references = new DocumentReferences();
   const loadStyle = createStyleLoader(services);
@@ -51,10 +52,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
   let docSettings: DocSettings = { ...getDefaultCitationStyle(getState()), docId };
   let action: DocumentAction | undefined;
+  const works = createCitedWorks(references, () => action?.clusters.values() ?? [], services);
   let kept: KeptShuttle | undefined;
-  /** The document's references have been compared with the library. */
-  let synced = false;
-  let syncUpdates: readonly { id: string; updated: number }[] = [];
   let docxRead = false;
 
   const log = (message: string) => logger.log.info(`[DOC ${docId}] ${message}`);
@@ -68,46 +67,16 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     });
   }
 
-  /** The works among the stored references that these repeat: the document cites each work by one reference. */
-  function findStored(pubs: readonly DocPub[]): Map<string, DocPub> {
-    const stored = references.getAll();
-    const duplicates = duplicateFinder.findDuplicates({ doc: [...pubs, ...stored] });
-    const found = pubs.flatMap(({ _id = '' }): [string, DocPub][] => {
-      const same = (duplicates[_id]?.doc ?? []).flatMap((id) => references.getById(id) ?? []);
-      return references.getById(_id) || !same[0] ? [] : [[_id, same[0]]];
-    });
-    return new Map(found);
-  }
-
   const host: ActionHost = {
     references,
-    toDocPub: docPubs.toDocPub,
-    findDuplicates: duplicateFinder.findDuplicates,
+    toDocPub: services.docPubs.toDocPub,
+    findDuplicates: services.duplicateFinder.findDuplicates,
     requestData: (clusterIds) =>
       void keepAndSend({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion: false }) }),
     requestPiece: (piece) => void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece) }),
     reportSilence: (error) => services.handleUnexpectedError(error, { type: 'TIMEOUT_ERROR' }),
     log: (message) => logger.log.error(message),
-    unify({ clusters }) {
-      const duplicates = duplicateFinder.findDuplicates({ doc: references.getAll() });
-      const met = new Set<string>();
-      for (const [id, { doc }] of Object.entries(duplicates)) {
-        const first = references.getById(id);
-        if (!first || met.has(id)) continue;
-        for (const otherId of doc) {
-          met.add(otherId);
-          const sourceId = references.getById(otherId)?.source_id;
-          // Copies of one library reference count as one already.
-          if (!sourceId || sourceId === first.source_id) continue;
-          for (const cluster of clusters.values()) {
-            const cites = cluster
-              .getPubDataIfAvailable()
-              .some(({ source_id }) => source_id === first.source_id);
-            if (!cites && cluster.replacePub(sourceId, first)) references.set(cluster, true);
-          }
-        }
-      }
-    },
+    unify: works.unify,
   };
 
   /** Ends the current action. The dialog's citation and search go with it, unless they belong to the next one. */
@@ -178,6 +147,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   /** Hands Word what was formatted. What it has taken is what the document holds from then on. */
   async function deliver(current: DocumentAction, shuttle: Shuttle, sentWhole: readonly Cluster[]) {
     const sent = sentWhole.map((cluster) => ({ cluster, json: cluster.json }));
+    // Without references the user still makes it.
+    const holdsNew = Boolean(current.clusters.get(current.newClusterId)?.json);
     const result = await keepAndSend({
       shuttle,
       noteTaken() {
@@ -186,31 +157,15 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
           cluster.sendFullUpdate = false;
           references.set(cluster, false);
         }
-        current.newClusterId = '';
+        if (holdsNew) current.newClusterId = '';
       },
     });
     // Without an answer nobody would ever report that Word has written.
-    if (result.type === 'error' && isCurrent(current)) word.updatePluginState('INACTIVE');
-    return result;
-  }
-
-  /** Puts a new version of a library reference in the place of all copies in this document. */
-  function replacePubs(sourceId: string, pub: DocPub): void {
-    logger.log.verbose(`[DOC] Replacing pubs with source_id: ${sourceId}`);
-    references.replace(sourceId, pub);
-    for (const cluster of action?.clusters.values() ?? []) {
-      const copy = cluster.getPubDataIfAvailable().find(({ source_id }) => source_id === sourceId);
-      if (copy && cluster.replacePub(sourceId, { ...pub, _id: copy._id })) references.set(cluster, true);
+    if (result.type === 'error' && isCurrent(current)) {
+      word.updatePluginState('INACTIVE');
+      dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'word_not_running_error' }));
     }
-  }
-
-  /** What the library has in new versions: at first all that differ, later what sync has reported. */
-  function getPubsToUpdate(): DocPub[] {
-    const pubs = references.getAll();
-    if (!synced) return docPubs.getOutdatedDocPubs(pubs);
-    return syncUpdates.length > 0
-      ? docPubs.getUpdatedDocPubs(pubs, new Set(syncUpdates.map(({ id }) => id)))
-      : [];
+    return result;
   }
 
   async function formatCurrent(current: DocumentAction) {
@@ -224,10 +179,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   async function updateAndFormat(current: DocumentAction, unique = false) {
     await current.whenListed();
     await current.whenComplete();
-    for (const pub of getPubsToUpdate()) replacePubs(pub.source_id ?? '', pub);
-    // The new versions are kept from now on, whatever becomes of this run.
-    synced = true;
-    syncUpdates = [];
+    await works.refresh();
     if (unique) {
       makeClusterPubsUnique({
         getAllClusters: () => [...current.clusters.values()],
@@ -254,7 +206,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       },
       host,
     );
-    const stored = findStored(chosen);
+    const stored = works.findStored(chosen);
     cluster.addCitations(
       chosen.map((pub) => ({ ...(stored.get(pub._id ?? '') ?? pub), _cite_options: pub._cite_options })),
     );
@@ -280,13 +232,13 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       const current = action ?? startNewAction();
       current.currentClusterId = currentClusterId;
       if (isNew) current.newClusterId = currentClusterId;
-      synced = true;
+      works.noteSynced();
     },
 
     /** Puts the chosen references at the cursor. */
     async addCluster(pubs: readonly DocPub[]): Promise<InsertEnd> {
       if (word.getPluginState() !== 'FORMATTING') word.updatePluginState('FORMATTING');
-      const { end } = await runFormatting('addCluster', async (current) => {
+      const outcome = await runFormatting('addCluster', async (current) => {
         await current.whenListed();
         if (!getAutoUpdateBibliography(getState()) && pubs.length > 0) {
           const cluster = setCurrentCluster(current, pubs);
@@ -302,16 +254,21 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         }
         await current.whenComplete();
         setCurrentCluster(current, pubs);
-        return synced && syncUpdates.length === 0 ? formatCurrent(current) : updateAndFormat(current);
+        return updateAndFormat(current);
       });
-      return end;
+      if (outcome.end !== 'sent') return outcome.end;
+      const { value: result } = outcome;
+      const isTold = result.type === 'ok' && result.value.message === 'ok';
+      return isTold || kept?.isTaken ? 'sent' : 'failed';
     },
 
     /** The references of the citation that Word sends for editing, or null when they are damaged. */
     readEditedCluster(record: ClusterRecord): DocPub[] | null {
       const cluster = new Cluster(record, host);
       if (!cluster.decodeAndSetPubs(record.json)) return null;
-      const stored = references.has(cluster.clusterId) ? undefined : findStored(cluster.getPubDataOrThrow());
+      const stored = references.has(cluster.clusterId)
+        ? undefined
+        : works.findStored(cluster.getPubDataOrThrow());
       for (const [id, pub] of stored ?? []) {
         const { source_id } = cluster.getPubDataOrThrow().find(({ _id }) => _id === id) ?? {};
         if (source_id) cluster.replacePub(source_id, pub);
@@ -349,17 +306,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
     getDocumentPubById: references.getById,
     getAllPubData: references.getAll,
-    replacePubs,
-
-    /** Library references that a sync has changed, for the next formatting. */
-    setSyncUpdates(updates: readonly { id: string; updated: number }[]): void {
-      const latest = new Map(syncUpdates.map((update) => [update.id, update]));
-      for (const update of updates) {
-        const held = latest.get(update.id);
-        if (!held || held.updated < update.updated) latest.set(update.id, update);
-      }
-      syncUpdates = [...latest.values()];
-    },
+    replacePubs: works.replacePubs,
+    setSyncUpdates: works.setSyncUpdates,
 
     async cleanupOnDestroy(): Promise<void> {
       const ended = action;

@@ -18,7 +18,7 @@ export type DocumentProcessor = ReturnType<typeof open>;
 
 /** The processors of all documents that Word has named, until they are closed. */
 export function createDocProcessors(services: DocumentServices) {
-  const { store } = services;
+  const { store, word } = services;
   const processorsByDocId = new Map<string, DocumentProcessor>();
   let lastDocId: string | null = null;
 
@@ -65,6 +65,8 @@ export function createDocProcessors(services: DocumentServices) {
       if (lastDocId && !openDocIds.includes(lastDocId)) {
         logger.log.verbose('[STATE MANAGER] Unset lastDocId, document is gone');
         lastDocId = null;
+        // Nobody will tell any more that Word has written there.
+        if (word.getPluginState() !== 'INACTIVE') word.updatePluginState('INACTIVE');
       }
       // A document that is opened again while the old processor is cleaned up gets a new one.
       for (const [docId] of closed) processorsByDocId.delete(docId);

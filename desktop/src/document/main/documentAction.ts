@@ -24,7 +24,7 @@ export interface ActionHost extends ClusterReferences {
   /** Word did not send something in time. */
   reportSilence(error: DocProcessorError): void;
   /** All references are there: those of one work become one. */
-  unify(action: DocumentAction): void;
+  unify(): void;
   log(message: string): void;
 }
 
@@ -131,7 +131,7 @@ export class DocumentAction {
         this.receiveData([command]).catch(logToBugsnag);
         break;
       case 'finish':
-        this.#host.unify(this);
+        this.#host.unify();
         this.#host.references.keepOnly([...this.clusters.values()]);
     }
   }

@@ -22,6 +22,9 @@ export class DocumentReferences {
   /** Fields whose references are newer here than in Word. */
   readonly #unsent = new Set<string>();
 
+  /** References have come that were not compared with the others yet. */
+  hasNew = false;
+
   get clusterCount() {
     return this.#idsByClusterId.size;
   }
@@ -33,7 +36,11 @@ export class DocumentReferences {
       clusterId,
       json.flatMap(({ _id }) => _id ?? []),
     );
-    for (const { _cite_options: _, ...pub } of json) if (pub._id) this.#pubsById.set(pub._id, pub);
+    for (const { _cite_options: _, ...pub } of json) {
+      if (!pub._id) continue;
+      this.hasNew ||= !this.#pubsById.has(pub._id);
+      this.#pubsById.set(pub._id, pub);
+    }
     if (unsent) this.#unsent.add(clusterId);
     else this.#unsent.delete(clusterId);
   }

@@ -67,6 +67,7 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
     },
 
     isWanted: () => citation.at !== 'none',
+    isPlaced: () => citation.at === 'placed',
     /** The dialog has been closed by an insert that waits for Word's request. */
     hasInsertWaiting: () => citation.at === 'asked' && citation.insert !== undefined,
 

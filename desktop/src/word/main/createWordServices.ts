@@ -9,6 +9,7 @@ import { createDocxScans } from '../../document/main/docxScans';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import { cancelSearchAction } from '../../search/common/actions';
 import { showModalAction } from '../../window/common/actions';
+import { wordCommands } from '../common/wordCommands';
 import { createCiting } from './citing';
 import { createRequestHandler } from './createRequestHandler';
 import { createWordBridge } from './helper/createWordBridge';
@@ -72,7 +73,10 @@ export function createWordServices(neighbours: Neighbours): WordServices {
   const pluginState = createPluginState({ store, citing, runWordMacro, getLastDocProcessor });
 
   bridge.listen('docProcessingSendShuttleToWord', ([docId, shuttle]) =>
-    documents.getDocProcessor(docId).sendShuttleToWord(shuttle as Shuttle),
+    documents
+      .getAllDocProcessors()
+      .find((document) => document.docId === docId)
+      ?.sendShuttleToWord(shuttle as Shuttle),
   );
 
   return {
@@ -93,7 +97,11 @@ export function createWordServices(neighbours: Neighbours): WordServices {
       trackEvent,
       receiveWordLogs: createWordLogs(showLogFile),
     }),
-    runWordMacro,
+    runWordMacro(command, hasFollowed) {
+      // A page may ask Word once more where the citation belongs.
+      if (command === wordCommands.AddOrEditCitation && !citing.isWanted()) citing.begin();
+      return runWordMacro(command, hasFollowed);
+    },
     restartWord,
     sayGoodbye,
     stopHelper: wordBridge.stop,

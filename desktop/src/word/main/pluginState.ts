@@ -112,6 +112,8 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
         const suffix = showsModal ? ' and showing modal' : '';
         logger.log.info(`[STATE MANAGER] Formatting in progress, ignoring command${suffix}`);
         if (showsModal) dispatch(showModalAction({ type: 'FORMATTING_IN_PROCESS' }));
+        // A Word that has ended meanwhile would never say that it is done.
+        runWordMacro(wordCommands.SendPing);
         return;
       }
       // Somebody may write a reference beside Word.

@@ -1,0 +1,114 @@
+import type { DocPub } from '@reflorium/shared';
+import type { Cluster } from '../../cluster/main/Cluster';
+import { logger } from '../../logger/common/logger';
+import { doInSlices } from '../../utils/common/doInSlices';
+import type { DocumentReferences } from './documentReferences';
+import type { DocumentServices } from './documentServices';
+
+export interface SyncUpdate {
+  id: string;
+  updated: number;
+}
+
+/** Keeps a document's references in line with each other and with the library. */
+export function createCitedWorks(
+  references: DocumentReferences,
+  getClusters: () => Iterable<Cluster>,
+  { docPubs, duplicateFinder }: Pick<DocumentServices, 'docPubs' | 'duplicateFinder'>,
+) {
+  /** The document's references have been compared with the library. */
+  let synced = false;
+  let syncUpdates: readonly SyncUpdate[] = [];
+
+  /** Puts a new version of a library reference in the place of all copies in this document. */
+  function replacePubs(sourceId: string, pub: DocPub): void {
+    logger.log.verbose(`[DOC] Replacing pubs with source_id: ${sourceId}`);
+    references.replace(sourceId, pub);
+    for (const cluster of getClusters()) {
+      const copy = cluster.getPubDataIfAvailable().find(({ source_id }) => source_id === sourceId);
+      if (copy && cluster.replacePub(sourceId, { ...pub, _id: copy._id })) references.set(cluster, true);
+    }
+  }
+
+  /** The new versions: at first of all references that differ from the library's, later of those that sync has reported. */
+  async function findNewVersions(): Promise<Map<string, DocPub>> {
+    const versions = new Map<string, DocPub>();
+    const changedIds = new Set(syncUpdates.map(({ id }) => id));
+    const find = synced
+      ? (pub: DocPub) => docPubs.getUpdatedDocPubs([pub], changedIds)
+      : (pub: DocPub) => docPubs.getOutdatedDocPubs([pub]);
+    await doInSlices(references.getAll(), (pub) => {
+      const [version] = versions.has(pub.source_id ?? '') ? [] : find(pub);
+      if (version?.source_id) versions.set(version.source_id, version);
+    });
+    return versions;
+  }
+
+  return {
+    replacePubs,
+
+    /** Library references that a sync has changed, for the next formatting. */
+    setSyncUpdates(updates: readonly SyncUpdate[]): void {
+      const latest = new Map(syncUpdates.map((update) => [update.id, update]));
+      for (const update of updates) {
+        const held = latest.get(update.id);
+        if (!held || held.updated < update.updated) latest.set(update.id, update);
+      }
+      syncUpdates = [...latest.values()];
+    },
+
+    noteSynced(): void {
+      synced = true;
+    },
+
+    /** Takes over what has changed in the library. It is kept, whatever becomes of the run that asked for it. */
+    async refresh(): Promise<void> {
+      if (synced && syncUpdates.length === 0) return;
+      const taken = syncUpdates;
+      const versions = await findNewVersions();
+      await doInSlices(versions, ([sourceId, version]) => replacePubs(sourceId, version));
+      synced = true;
+      syncUpdates = syncUpdates.filter((update) => !taken.includes(update));
+    },
+
+    /** References that the document has for the same works already. None is given twice, so that no citation is lost. */
+    findStored(pubs: readonly DocPub[]): Map<string, DocPub> {
+      const duplicates = duplicateFinder.findDuplicates({ doc: [...pubs, ...references.getAll()] });
+      const used = new Set(pubs.map(({ _id }) => _id));
+      const found = new Map<string, DocPub>();
+      for (const { _id = '' } of pubs) {
+        if (references.getById(_id)) continue;
+        const same = duplicates[_id]?.doc
+          .flatMap((id) => references.getById(id) ?? [])
+          .find((stored) => !used.has(stored._id));
+        if (!same) continue;
+        used.add(same._id);
+        found.set(_id, same);
+      }
+      return found;
+    },
+
+    /** Has all citations of a work name the same reference. */
+    unify(): void {
+      if (!references.hasNew) return;
+      references.hasNew = false;
+      const duplicates = duplicateFinder.findDuplicates({ doc: references.getAll() });
+      const met = new Set<string>();
+      for (const [id, { doc }] of Object.entries(duplicates)) {
+        const first = references.getById(id);
+        if (!first || met.has(id)) continue;
+        for (const otherId of doc) {
+          met.add(otherId);
+          const sourceId = references.getById(otherId)?.source_id;
+          // Copies of one library reference count as one already.
+          if (!sourceId || sourceId === first.source_id) continue;
+          for (const cluster of getClusters()) {
+            const pubs = cluster.getPubDataIfAvailable();
+            const citesFirst = pubs.some(({ source_id }) => source_id === first.source_id);
+            if (!citesFirst && cluster.replacePub(sourceId, first)) references.set(cluster, true);
+          }
+        }
+      }
+    },
+  };
+}
