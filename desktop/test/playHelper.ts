@@ -7,7 +7,10 @@ import { PassThrough } from 'node:stream';
 export type AnswerCommand = (command: string) => string | undefined | Promise<string | undefined>;
 
 /** A native helper without a process. It ends with `kill`. */
-export function playHelper(answer: AnswerCommand): ChildProcessWithoutNullStreams {
+export function playHelper(
+  answer: AnswerCommand,
+  startLine = '{"message":"word-bridge-started"}',
+): ChildProcessWithoutNullStreams {
   const [stdin, stdout, stderr] = [new PassThrough(), new PassThrough(), new PassThrough()];
   const helper = Object.assign(new EventEmitter(), {
     pid: 1,
@@ -19,7 +22,7 @@ export function playHelper(answer: AnswerCommand): ChildProcessWithoutNullStream
       return true;
     },
   });
-  stdout.write('{"message":"word-bridge-started"}\n');
+  stdout.write(`${startLine}\n`);
   createInterface(stdin).on('line', async (command) => {
     const text = await answer(command);
     if (text !== undefined) stdout.write(`${text}\n`);

@@ -37,7 +37,7 @@ export function createCitedWorks(
     const find = synced
       ? (pub: DocPub) => docPubs.getUpdatedDocPubs([pub], changedIds)
       : (pub: DocPub) => docPubs.getOutdatedDocPubs([pub]);
-    await doInSlices(references.getAll(), (pub) => {
+    await doInSlices(references.getCopies(), (pub) => {
       const [version] = versions.has(pub.source_id ?? '') ? [] : find(pub);
       if (version?.source_id) versions.set(version.source_id, version);
     });

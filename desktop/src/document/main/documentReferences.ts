@@ -45,7 +45,13 @@ export class DocumentReferences {
     else this.#unsent.delete(clusterId);
   }
 
-  getAll = (): DocPub[] => [...this.#pubsById.values()];
+  getCopies = (): DocPub[] => [...this.#pubsById.values()];
+
+  /** Each work once. Citations may hold several copies of one library reference. */
+  getAll = (): DocPub[] => {
+    const pubs = this.getCopies().reverse();
+    return [...new Map(pubs.map((pub) => [pub.source_id || pub._id, pub])).values()].reverse();
+  };
   getById = (id: string): DocPub | null => this.#pubsById.get(id) ?? null;
   getByClusterId = (clusterId: string): DocPub[] =>
     (this.#idsByClusterId.get(clusterId) ?? []).flatMap((id) => this.#pubsById.get(id) ?? []);
@@ -55,7 +61,7 @@ export class DocumentReferences {
 
   /** Puts a new version in the place of all copies of a library reference. */
   replace(sourceId: string, pub: DocPub): void {
-    const copies = this.getAll().filter(({ source_id }) => source_id === sourceId);
+    const copies = this.getCopies().filter(({ source_id }) => source_id === sourceId);
     const ids = new Set(copies.map(({ _id }) => _id));
     for (const { _id } of copies) if (_id) this.#pubsById.set(_id, { ...pub, _id });
     for (const [clusterId, cited] of this.#idsByClusterId) {

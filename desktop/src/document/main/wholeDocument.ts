@@ -1,5 +1,5 @@
 import { sharedLibrary } from '@reflorium/reference-library';
-import type { DocPub, Pub } from '@reflorium/shared';
+import { type DocPub, generateCitekey, type Pub } from '@reflorium/shared';
 import type { Ownership } from '../../docSettings/common/actions';
 import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
@@ -7,6 +7,19 @@ import { pickNewPub, pickWork } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import type { OpenDocument } from './createDocProcessor';
 import type { DocumentServices } from './documentServices';
+
+/** Gives each reference a key of its own, as the entries of a BibTeX file need one. */
+async function addCitekeys(pubs: readonly Pub[]): Promise<Pub[]> {
+  const used = new Set<string>();
+  const keyed: Pub[] = [];
+  for (const { user_citekey, citekey = user_citekey, ...pub } of pubs) {
+    const own = user_citekey || citekey;
+    const key = own && !used.has(own) ? own : await generateCitekey(pub, (one) => used.has(one));
+    used.add(key);
+    keyed.push({ ...pub, citekey: key });
+  }
+  return keyed;
+}
 
 /** What can be asked of a document as a whole, or done to all of its references. */
 export function createWholeDocument(
@@ -86,9 +99,10 @@ export function createWholeDocument(
 
     async exportTo(format: string): Promise<{ formattedOutput: string; totalReferences: number }> {
       await ensureAll();
-      const pubs: Pub[] = document.references.getAll();
+      const pubs = document.references.getAll();
       const { Bibtex, Ris } = sharedLibrary.format;
-      const formattedOutput = (format === 'bibtex' ? Bibtex : Ris).doWrite(pubs);
+      const formattedOutput =
+        format === 'bibtex' ? Bibtex.doWrite(await addCitekeys(pubs)) : Ris.doWrite(pubs);
       return { formattedOutput, totalReferences: pubs.length };
     },
 

@@ -12,7 +12,8 @@ export const startBridge = (): ChildProcessWithoutNullStreams =>
 
 const startLine = '{"message":"word-bridge-started"}';
 
-export const bridgeLimits = { start: 60_000, answer: 300_000 };
+/** How long the helper may take to start, for an answer, and between an empty line and the answer itself, in ms. */
+export const bridgeLimits = { start: 60_000, answer: 300_000, emptyLine: 500 };
 
 /** Who waits for the process's next line. */
 interface Waiting {
@@ -22,6 +23,7 @@ interface Waiting {
 
 interface Running {
   process: ChildProcessWithoutNullStreams;
+  hasEnded: boolean;
   nextLine(limit: number, lateMessage: string): Promise<string>;
 }
 
@@ -38,10 +40,12 @@ export function createWordBridge(start: () => ChildProcessWithoutNullStreams = s
   async function run(): Promise<Running> {
     const process = start();
     let waiting: Waiting | undefined;
+    let emptyLine: NodeJS.Timeout | undefined;
     let started = false;
 
     const own: Running = {
       process,
+      hasEnded: false,
       nextLine(limit, lateMessage) {
         const line = new Promise<string>((resolve, reject) => {
           waiting = { resolve, reject };
@@ -49,6 +53,8 @@ export function createWordBridge(start: () => ChildProcessWithoutNullStreams = s
         const timer = setTimeout(() => waiting?.reject(new NativeError(lateMessage)), limit);
         return line.finally(() => {
           clearTimeout(timer);
+          clearTimeout(emptyLine);
+          emptyLine = undefined;
           waiting = undefined;
         });
       },
@@ -56,11 +62,12 @@ export function createWordBridge(start: () => ChildProcessWithoutNullStreams = s
 
     /** Nobody waits for a process that is gone. */
     function end(error: unknown) {
+      own.hasEnded = true;
       if (running === own) running = undefined;
       waiting?.reject(error);
     }
     function endWith(event: string, code: number | null, signal: string | null) {
-      const text = `Word bridge ${event}. Code: ${code}, signal: ${signal}.`;
+      const text = `Word bridge${event}. Code: ${code}, signal: ${signal}.`;
       logger.log.verbose(`[NATIVE] ${text}`);
       end(new NativeError(text));
     }
@@ -68,8 +75,8 @@ export function createWordBridge(start: () => ChildProcessWithoutNullStreams = s
       if (process.pid === undefined) logger.log.verbose('[NATIVE] Word bridge could not start');
       end(error);
     });
-    process.on('exit', (code, signal) => endWith('exited', code, signal));
-    process.on('close', (code, signal) => endWith("'s stdio streams closed".trim(), code, signal));
+    process.on('exit', (code, signal) => endWith(' exited', code, signal));
+    process.on('close', (code, signal) => endWith("'s stdio streams closed", code, signal));
     // Writing to a process that has just ended fails here; its end is told by the events above.
     process.stdin.on('error', () => {});
     process.stderr.setEncoding('utf8').on('data', (data: string) => {
@@ -80,13 +87,16 @@ export function createWordBridge(start: () => ChildProcessWithoutNullStreams = s
     process.stdout.setEncoding('utf8').on(
       'data',
       createAnswerReader((line) => {
-        if (waiting) waiting.resolve(line);
+        // An answer may follow an empty line. Taken for the answer, that line would leave the real one to the next command.
+        if (!line) emptyLine ??= setTimeout(() => waiting?.resolve(''), bridgeLimits.emptyLine);
+        else if (waiting) waiting.resolve(line);
         else logger.log.warn(`[NATIVE] Nobody asked for: ${line}`);
       }),
     );
 
     try {
       const line = await own.nextLine(bridgeLimits.start, 'Word bridge could not start in time');
+      if (own.hasEnded) throw new NativeError('Word bridge has ended right after its start');
       if (line !== startLine) throw new NativeError(`Word bridge unexpected startup message: ${line}`);
     } catch (error) {
       process.kill();

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { startCiting } from '../../test/citingUser';
+
+const program = await startCiting();
+const { addWork, insertAt, libraryModel, openDialog, userWord, waitForIdle, word } = program;
+
+test('a whole document is searched, exported, filed and taken over', async () => {
+  const [smith, jones] = [addWork('Smith', '2020'), addWork('Jones', '2019')];
+  const thesis = await userWord.open(['One. Two. Three.']);
+  await insertAt(thesis, 'One', smith);
+  await insertAt(thesis, 'Two', jones);
+  thesis.clickBehind('Three');
+  await openDialog();
+  await waitForIdle();
+
+  const document = word.getCurrentDocProcessor();
+  const find = async (query: string) =>
+    (await document.searchDocument(query)).docResults.map(({ title }) => title);
+  expect(await find('20 smi')).toEqual(['Work of Smith']);
+  expect([await find('smi.h'), await find('work jones smith')]).toEqual([[], []]);
+  expect(await find('')).toHaveLength(2);
+  expect([await document.hasAnyClusters(), await document.hasCompleteClusters()]).toEqual([true, true]);
+  expect(await document.exportTo('bibtex')).toMatchObject({
+    formattedOutput: expect.stringMatching(/@BOOK\{Smith2020-..,.*@BOOK\{Jones2019-..,/s),
+    totalReferences: 2,
+  });
+  expect((await document.exportTo('ris')).formattedOutput).toContain('TY  - BOOK');
+
+  // The library has one of the works under another id, and not the other.
+  const { _id: _, ...again } = libraryModel.getPubById('Smith-2020')!;
+  libraryModel.insertPub({ ...again, _id: 'other', labels: ['mine'] });
+  libraryModel.removePubs(['Smith-2020', 'Jones-2019']);
+  expect(await document.moveTo({ folders: ['f'], labels: ['l'] })).toBe(2);
+  const library = libraryModel.getAllPubs();
+  expect(library.map(({ title, folders, labels }) => [title, folders, labels])).toEqual([
+    ['Work of Smith', ['f'], ['mine', 'l']],
+    ['Work of Jones', ['f'], ['l']],
+  ]);
+
+  await document.changeOwnershipBulk('local', false);
+  expect(document.getAllPubData().map(({ docExtraData }) => docExtraData?.isLocal)).toEqual([true, true]);
+  await document.changeOwnershipBulk('library', false);
+  expect(libraryModel.getPubById('other')).toMatchObject({ labels: ['mine', 'l'], owner: 'ann' });
+  await userWord.close(thesis);
+});
