@@ -1,6 +1,6 @@
 import { type OpenDocument, Word } from '@reflorium/platform';
 import type { DocPub, Pub } from '@reflorium/shared';
-import { afterAll, vi } from 'vitest';
+import { afterAll, expect, vi } from 'vitest';
 import { actions } from '../src/store/common/actions';
 import { getLocales, readStyle } from './citationStyles';
 import { startRecordedProgram } from './recordedProgram';
@@ -68,6 +68,8 @@ export async function startCiting(platform?: ConstructorParameters<typeof Word>[
     insert,
     openDialog,
     waitForIdle,
+    /** Waits until what is read is as it should be. */
+    seen: (read: () => unknown) => expect.poll(read, wait),
     async insertAt(document: OpenDocument, place: string, ...pubs: DocPub[]) {
       document.clickBehind(place);
       await openDialog();
