@@ -104,12 +104,18 @@ export class Cluster implements ClusterData, ClusterCondition {
     this.json = pubs.map(({ _cite_options: _, ...pub }) => pub);
   }
 
-  /** Options follow their reference by its id, else by its place. */
+  /** Options follow their reference by its id, else by its place. None is taken from the reference that it names. */
   linkCitationsToPubs(options: readonly CiteOptions[]): void {
+    const pubs = this.json || [];
     const optionsById = new Map(options.flatMap((one) => (one.id ? [[one.id, one] as const] : [])));
-    this.citations = (this.json || []).map((pub, place) =>
-      Cluster.createCitation(optionsById.get(pub._id ?? '') ?? options[place], pub),
-    );
+    const ids = new Set(pubs.map(({ _id }) => _id));
+    const free = options.filter(({ id }) => !id || !ids.has(id));
+    this.citations = pubs.map((pub, place) => {
+      const byPlace = free.find((one) => one === options[place]) ?? free[0];
+      const own = optionsById.get(pub._id ?? '') ?? byPlace;
+      if (own === byPlace && byPlace) free.splice(free.indexOf(byPlace), 1);
+      return Cluster.createCitation(own, pub);
+    });
   }
 
   filterPubsWithNonUniqueId(): void {

@@ -5,9 +5,10 @@ import { getAppId } from '../../app/main/paths';
 import type { Bridge, PageKind } from '../../bridge/main/bridge';
 import { WindowError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
+import { cancelSearchAction } from '../../search/common/actions';
 import type { AppStore } from '../../store/common/createAppStore';
 import { createTurns, type TakeTurn } from '../../store/main/turns';
-import { getView } from '../../view/common/selectors';
+import { getView, isOnOpenSearchBox } from '../../view/common/selectors';
 import { triggerCommandAction } from '../../word/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { WordServices } from '../../word/main/wordServices';
@@ -103,7 +104,9 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
       close: (event) => {
         if (mayClose) return;
         event.preventDefault();
-        store.dispatch(closeWindowAction(type));
+        // An insert closes the citation dialog too, so Word hears only of a cancel that the user has given up.
+        const givesUp = type === 'MAIN' && isOnOpenSearchBox(store.getState());
+        store.dispatch(givesUp ? cancelSearchAction() : closeWindowAction(type));
       },
       closed: () => {
         electronClosing = true;
