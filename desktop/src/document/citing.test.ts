@@ -1,8 +1,10 @@
 import type { OpenDocument } from '@reflorium/platform';
 import type { DocPub } from '@reflorium/shared';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startCiting } from '../../test/citingUser';
+import { wait } from '../../test/wait';
 import { updateLocalSettingsAction } from '../localSettings/common/actions';
+import { getModalType, isWindowVisible } from '../window/common/selectors';
 
 const program = await startCiting();
 const {
@@ -121,4 +123,21 @@ test('a correction in the library shows in every open document, and stays', asyn
   }
   await userWord.close(one);
   await userWord.close(other);
+});
+
+test('without Word, what was chosen stays in the dialog until Word is there', async () => {
+  const thesis = await userWord.open(['One.']);
+  thesis.clickBehind('One');
+  await userWord.quit();
+  command('AddOrEditCitation');
+  insert([smith]);
+  await vi.waitUntil(() => chosen().length === 1 && isWindowVisible(store.getState(), 'MAIN'), wait);
+  expect(getModalType(store.getState())).toBeUndefined();
+
+  await userWord.start();
+  await vi.waitUntil(() => program.word.citing.isPlaced(), wait);
+  expect(chosen()).toHaveLength(1);
+  insert(chosen());
+  await waitForIdle();
+  expect(userWord.front!.text).toMatch(/^One\(Smith 202\d\)\./);
 });

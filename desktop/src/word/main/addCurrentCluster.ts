@@ -8,6 +8,7 @@ import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { requestSync } from '../../sync/main/requestSync';
 import { changeViewAction } from '../../view/common/actions';
+import { hasOpenDocuments } from '../../view/common/selectors';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../common/wordCommands';
 import type { CitationPlace } from './citing';
@@ -60,7 +61,7 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
   { payload: { citations, updating } },
   services,
 ) {
-  const { word } = services;
+  const { store, word } = services;
   startProfilerTimer('add-edit-citation');
   word.runWordMacro(wordCommands.Focus);
   // From now on a command would come in between.
@@ -72,11 +73,19 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
     // Without a cancel the user still wants the citation.
     if (!word.citing.isWanted()) return;
     yield* giveBack(citations, services, start);
-    yield* put(showModalAction({ type: 'TIMEOUT_ERROR' }));
+    // Without a document the dialog itself says what is missing.
+    if (hasOpenDocuments(store.getState())) yield* put(showModalAction({ type: 'TIMEOUT_ERROR' }));
     return;
   }
   const { document } = place;
-  const cited = citations.map((entry) => toCitation(entry, document, services));
+  let cited: ReturnType<typeof toCitation>[];
+  try {
+    cited = citations.map((entry) => toCitation(entry, document, services));
+  } catch (error) {
+    word.updatePluginState('INACTIVE');
+    yield* giveBack(citations, services, start);
+    throw error;
+  }
   const chosen = cited.map(({ pub }) => pub);
   const pubs = updating ? chosen : joinEdited(place, chosen, services);
   const end = yield* call(() => document.addCluster(pubs));
