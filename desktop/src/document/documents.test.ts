@@ -5,6 +5,7 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startCiting } from '../../test/citingUser';
 import { wait } from '../../test/wait';
+import { encodeClusterPubs } from '../cluster/main/fieldData';
 import { buildUpdateSettingsShuttle } from '../cluster/main/shuttles';
 import type { DocSettings } from '../localSettings/common/getDefaultSettings';
 import { closeWindowAction } from '../window/common/actions';
@@ -129,6 +130,21 @@ test('citations move into footnotes with the style that wants them there', async
   await waitForIdle();
   await insertAt(thesis, 'One', smith);
   expect(thesis.noteTexts).toEqual(['A. Smith, Work of Smith, 2020.', 'Smith.']);
+  await userWord.close(thesis);
+});
+
+test("the template's tests insert without the dialog", async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', smith);
+  thesis.clickBehind('Two');
+  await openDialog();
+  await waitForIdle();
+  const listed = JSON.stringify(userWord.record).matchAll(/"futureClusterId":"([^"]+)"/g);
+  const newClusterId = [...listed].at(-1)![1]!;
+  const testDialogCluster = encodeClusterPubs([{ ...jones, _cite_options: { locator: '3' } }]);
+  await userWord.post({ docId: thesis.id, currentClusterId: 'x', newClusterId, testDialogCluster });
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\(Smith 2020\)\. Two\(Jones 2019, 3\)\./);
   await userWord.close(thesis);
 });
 

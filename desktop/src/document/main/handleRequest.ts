@@ -105,7 +105,10 @@ async function prefetchPubs(action: DocumentAction, word: DocumentServices['word
   } catch (error) {
     logger.log.error(`[DOC] prefetchPubs: ${error instanceof Error ? error.message : error}`);
   }
-  if (word.getPluginState() === 'SENDING_CLUSTER_DATA') word.runWordMacro(wordCommands.EndUserAction);
+  // When this action has ended, Word may be busy with the next one.
+  if (!action.isOver && word.getPluginState() === 'SENDING_CLUSTER_DATA') {
+    word.runWordMacro(wordCommands.EndUserAction);
+  }
 }
 
 function openDocSettings({ document, value, services: { store, word }, citing }: Request): void {
