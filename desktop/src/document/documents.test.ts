@@ -1,6 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { objectHash } from '@reflorium/shared';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startCiting } from '../../test/citingUser';
@@ -131,6 +132,31 @@ test('citations move into footnotes with the style that wants them there', async
   await insertAt(thesis, 'One', smith);
   expect(thesis.noteTexts).toEqual(['A. Smith, Work of Smith, 2020.', 'Smith.']);
   await userWord.close(thesis);
+});
+
+test('a damaged field keeps its text, and one of any length is read', async () => {
+  // Compressed, these letters still take more than Word sends in one piece.
+  const abstract = Array.from({ length: 25_000 }, (_, at) => objectHash(at).slice(0, 4)).join('');
+  const thesis = await userWord.open(['One. Two. Three.']);
+  await insertAt(thesis, 'One', smith);
+  await insertAt(thesis, 'Two', addWork('Long', '2001', { abstract }));
+  // Word is asked for what a file with this ending holds.
+  const path = join(folder, 'DAMAGED.DOCX');
+  thesis.save(path);
+  await userWord.close(thesis);
+  const files = unzipSync(readFileSync(path));
+  const xml = readBody(readFileSync(path)).replace('data&gt;eJ', 'data&gt;eX');
+  writeFileSync(path, zipSync({ ...files, 'word/document.xml': strToU8(xml) }));
+
+  const again = await userWord.open(path);
+  libraryModel.updatePub({ _id: 'Long-2001', published: { year: '2002' } });
+  const asked = countRequests('sendDataPartial');
+  await insertAt(again, 'Three', jones);
+  expect(again.text).toMatch(
+    /^One\(Smith 2020\)\. Two\(Long 2002\)\. Three\(Jones 2019\)\.\nJones.*\nLong.*$/,
+  );
+  expect(countRequests('sendDataPartial')).toBeGreaterThan(asked + 1);
+  await userWord.close(again);
 });
 
 test("the template's tests insert without the dialog", async () => {
