@@ -70,7 +70,7 @@ test('every choice rewrites the whole document, and can become the default', asy
   choose({ clusterType: 'footnote' });
   await seen(() => thesis.noteTexts).toEqual([expect.stringContaining('Smith, 2020')]);
   await waitForIdle();
-  expect(isBusy()).toBe(false);
+  await seen(isBusy).toBe(false);
 });
 
 test('a document without citations takes its settings, and has nothing to export', async () => {
@@ -95,5 +95,5 @@ test('the references of a document go into a file', async () => {
     type: 'DOC_SETTINGS_REFERENCES_EXPORTED_ERROR',
     params: { fileName: 'folder.bib' },
   });
-  expect(isBusy()).toBe(false);
+  await seen(isBusy).toBe(false);
 });
