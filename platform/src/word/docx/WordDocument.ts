@@ -1,6 +1,5 @@
-import type { ConversionType } from '../template/shuttle';
 import type { WireRecord } from '../wireXml';
-import { allElements, createElement, XmlElement } from '../xmlTree';
+import { createElement, type XmlElement } from '../xmlTree';
 import {
   type BibliographyEntry,
   type BibliographyLayout,
@@ -8,10 +7,8 @@ import {
   createBibliography,
   isBibliography,
 } from './bibliography';
-import { type CitationCode, readCitationCode, readFieldData, writeCitationCode } from './citationCode';
-import { newClusterId } from './createDocx';
+import { type CitationCode, readCitationCode, writeCitationCode } from './citationCode';
 import { DocxFile } from './DocxFile';
-import { readForeignField, readForeignStyle, unformatEndNote } from './foreignCitations';
 import { type ClusterType, createNote, findNote, type NoteKind, noteKindOf } from './notes';
 import { fieldRuns, type StyledText, styledRuns } from './runs';
 import { type Field, type Mark, Story } from './Story';
@@ -23,7 +20,7 @@ export interface Place {
   mark: Mark;
 }
 
-interface FieldPlace {
+export interface FieldPlace {
   story: Story;
   field: Field;
 }
@@ -58,17 +55,17 @@ const hasText = (text: string) => /[\p{L}\p{N}\p{P}]/u.test(text);
 
 /** A .docx file as the template works on it. All else in the file stays as it is. */
 export class WordDocument {
-  readonly #file: DocxFile;
+  readonly file: DocxFile;
   readonly body: Story;
   readonly #notes = new Map<string, Story>();
 
   constructor(archive: Uint8Array) {
-    this.#file = new DocxFile(archive);
+    this.file = new DocxFile(archive);
     this.body = new Story(this.#findBody());
   }
 
   #findBody(): XmlElement {
-    const body = this.#file.document.find('w:body');
+    const body = this.file.document.find('w:body');
     if (!body) throw new Error('The document has no body');
     return body;
   }
@@ -88,7 +85,7 @@ export class WordDocument {
     const counts = { footnote: 0, endnote: 0 };
     let end = this.body.length;
     return this.body.notes.flatMap(({ position, element }) => {
-      const root = findNote(this.#file, element);
+      const root = findNote(this.file, element);
       if (!root) return [];
       const kind = noteKindOf(element);
       const story = this.#storyOf(root);
@@ -104,6 +101,11 @@ export class WordDocument {
     story.reload(note);
     this.#notes.set(name, story);
     return story;
+  }
+
+  /** The text, and that of each note. */
+  get stories(): Story[] {
+    return [this.body, ...this.notes.map(({ story }) => story)];
   }
 
   /** What a reader sees of the text, with the bibliography and without the notes. */
@@ -143,31 +145,26 @@ export class WordDocument {
     return { before, note, position: position + offset };
   }
 
-  /** The references of a citation, as its field keeps them. */
-  readReferences(citation: CitationCode): Record<string, unknown>[] {
-    return readFieldData(citation.data);
-  }
-
   get settings(): WireRecord | undefined {
-    return readSettings(this.#file);
+    return readSettings(this.file);
   }
 
   set settings(settings: WireRecord | undefined) {
-    if (settings) writeSettings(this.#file, settings);
+    if (settings) writeSettings(this.file, settings);
   }
 
   takeSnapshot(): ReadonlyMap<string, string> {
-    return this.#file.takeSnapshot();
+    return this.file.takeSnapshot();
   }
 
   restore(snapshot: ReadonlyMap<string, string>): void {
-    this.#file.restore(snapshot);
+    this.file.restore(snapshot);
     this.body.reload(this.#findBody());
   }
 
   /** Puts an empty note into the text. */
   insertNote(position: number, kind: NoteKind): Story {
-    const { note, reference } = createNote(this.#file, kind);
+    const { note, reference } = createNote(this.file, kind);
     this.body.insertRuns(position, reference);
     return this.#storyOf(note);
   }
@@ -194,10 +191,10 @@ export class WordDocument {
   }
 
   writeCode(citation: FieldPlace, code: CitationCode): void {
-    this.#writeInstruction(citation, writeCitationCode(code));
+    this.writeInstruction(citation, writeCitationCode(code));
   }
 
-  #writeInstruction({ story, field }: FieldPlace, code: string): void {
+  writeInstruction({ story, field }: FieldPlace, code: string): void {
     const start = field.start + 1;
     story.delete(start, start + field.code.length);
     story.insertRuns(start, instructionRun(code, story.propertiesAt(start)));
@@ -229,7 +226,7 @@ export class WordDocument {
   }
 
   get bibliography(): string[] {
-    const holder = this.#findBibliography()?.find('w:sdtContent');
+    const holder = this.findBibliography()?.find('w:sdtContent');
     if (!holder) return [];
     const entries = holder.elements.map((paragraph) =>
       new Story(createElement(`<a>${paragraph}</a>`)).text.trim(),
@@ -237,13 +234,13 @@ export class WordDocument {
     return entries.filter((text) => text !== '');
   }
 
-  #findBibliography(): XmlElement | undefined {
+  findBibliography(): XmlElement | undefined {
     return this.body.root.elements.find(isBibliography);
   }
 
   /** Writes the bibliography where it stands, or below the text when there is none yet. */
   writeBibliography(entries: readonly BibliographyEntry[], layout: BibliographyLayout | undefined): void {
-    let bibliography = this.#findBibliography();
+    let bibliography = this.findBibliography();
     if (!bibliography) {
       if (entries.length === 0) return;
       bibliography = createBibliography();
@@ -270,101 +267,8 @@ export class WordDocument {
     }
   }
 
-  /** Writes fields that consist of one element, and links, as the others are written. */
-  #spellOutFields(type: ConversionType): void {
-    for (const story of this.#stories) {
-      const elements = [...allElements(story.root)];
-      for (const element of elements) {
-        const code =
-          element.name === 'w:fldSimple' ? element.attribute('w:instr') : this.#file.findLink(element);
-        if (!code || !element.parent || !readForeignField(code, type)) continue;
-        const runs = fieldRuns(
-          code,
-          element.take(0).filter((node) => node instanceof XmlElement),
-        );
-        story.replaceElements(element.parent, element.index, element.index + 1, ...runs);
-      }
-    }
-  }
-
-  get #stories(): Story[] {
-    return [this.body, ...this.notes.map(({ story }) => story)];
-  }
-
-  /**
-   * Makes the citations of other programs ones that this program will ask for. What they hold stays as it is until then.
-   * Gives how many there are, and the records that go with those of EndNote.
-   */
-  adoptForeign(type: ConversionType): { count: number; records: string } {
-    this.#spellOutFields(type);
-    const records = new Set<string>();
-    let count = 0;
-    for (const story of this.#stories) {
-      for (const field of story.fields.reverse()) {
-        const foreign = readForeignField(field.code, type);
-        if (foreign === 'bibliography') this.#adoptBibliography({ story, field });
-        else if (foreign) {
-          const { marker, data } = foreign;
-          const code = { clusterId: newClusterId(), metadata: { [marker]: '' }, data };
-          count++;
-          if (marker === 'endNote') {
-            const { text, records: own } = unformatEndNote(data);
-            records.add(own);
-            this.updateCitation({ story, field }, { text, styles: [] }, { ...code, metadata: '' });
-          } else if (marker === 'googleDocsLink') {
-            this.writeCode({ story, field }, { ...code, metadata: { googleDocsLink: data } });
-          } else this.writeCode({ story, field }, code);
-        }
-      }
-    }
-    return { count, records: [...records].join('\n') };
-  }
-
-  /** Clears the place of another program's bibliography for this program's. */
-  #adoptBibliography({ story, field }: FieldPlace): void {
-    if (story !== this.body) return;
-    const block = story.blockAt(field.start);
-    story.delete(field.start, field.end);
-    const isEmpty = block.name === 'w:p' && new Story(createElement(`<a>${block}</a>`)).text.trim() === '';
-    if (this.#findBibliography()) return;
-    story.replaceElements(story.root, block.index + (isEmpty ? 0 : 1), block.index + 1, createBibliography());
-  }
-
-  /** Makes all citations links, for a program that knows no fields. */
-  writeLinks(links: ReadonlyMap<string, string>, bibliographyLink: string): void {
-    for (const citation of this.citations.reverse()) {
-      const link = links.get(citation.clusterId);
-      if (link) this.#writeInstruction(citation, ` HYPERLINK "${link}" `);
-    }
-    const text = this.bibliography.join('\n');
-    const holder = this.#findBibliography()?.find('w:sdtContent');
-    if (!holder || text === '' || bibliographyLink === '') return;
-    const paragraph = createElement('<w:p></w:p>');
-    paragraph.append(...fieldRuns(` HYPERLINK "${bibliographyLink}" `, styledRuns({ text, styles: [] })));
-    this.body.replaceElements(holder, 0, holder.children.length, paragraph);
-  }
-
-  /** Leaves the texts of citations and bibliography, and nothing of what they are made of. */
-  flatten(): void {
-    for (const { story, field } of this.citations.reverse()) {
-      story.delete(field.resultEnd, field.end);
-      story.delete(field.start, field.resultStart);
-    }
-    const bibliography = this.#findBibliography();
-    const paragraphs = bibliography?.find('w:sdtContent')?.take(0) ?? [];
-    if (!bibliography) return;
-    const { index } = bibliography;
-    this.body.root.take(index, index + 1);
-    this.body.root.insert(index, ...paragraphs);
-  }
-
-  /** The citation style that another program has noted in the document. */
-  get foreignStyle(): WireRecord {
-    return readForeignStyle(this.#file.properties);
-  }
-
   pack(): Uint8Array {
-    return this.#file.pack();
+    return this.file.pack();
   }
 }
 
