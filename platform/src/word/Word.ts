@@ -225,7 +225,8 @@ export class Word {
     try {
       await work();
     } catch (error) {
-      this.message = `Reflorium doesn't answer. Is it running? (${this.#note(error)})`;
+      const text = this.#note(error);
+      this.message = /ECONNREFUSED/.test(text) ? "Reflorium doesn't answer. Is it running?" : text;
     }
   }
 

@@ -1,4 +1,5 @@
 import type { StyleName } from '../docx/runs';
+import type { ConversionType } from '../template/shuttle';
 
 export interface SpanView {
   /** Where its first letter is, counted from the start of the paragraph. */
@@ -25,7 +26,7 @@ export interface StoryView {
 
 /** All that the window shows. */
 export interface WindowView {
-  documents: readonly { name: string; isFront: boolean; isTouched: boolean }[];
+  documents: readonly { name: string; isFront: boolean; isTouched: boolean; hasFile: boolean }[];
   stories: readonly StoryView[];
   cursor: { story: number; position: number };
   /** Whether the template's commands can be given. */
@@ -43,8 +44,10 @@ export type Act =
   | { type: 'write'; text: string }
   | { type: 'delete'; by: -1 | 1 }
   | { type: 'undo' }
-  | { type: 'save' }
+  | { type: 'save'; path?: string }
   | { type: 'command'; command: string }
   | { type: 'switch'; document: number }
+  | { type: 'convert'; conversion: ConversionType }
+  | { type: 'open'; path: string }
   | { type: 'new' }
   | { type: 'close' };

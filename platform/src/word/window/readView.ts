@@ -61,6 +61,7 @@ export function readView(word: Word): WindowView {
       name: basename(one.path) || `Document ${index + 1}`,
       isFront: one === front,
       isTouched: one.touched,
+      hasFile: one.path !== '',
     })),
     ...(front ? readDocument(front) : { stories: [], cursor: { story: 0, position: 0 } }),
     canCommand: word.hasTemplate && template.busy !== 'formatting',

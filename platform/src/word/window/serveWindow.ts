@@ -28,9 +28,11 @@ const acts: Acts = {
   write: inFront((document, { text }) => document.type(text)),
   delete: inFront((document, { by }) => document.deleteLetter(by)),
   undo: inFront((document) => document.undo()),
-  save: inFront((document) => document.path !== '' && document.save()),
+  save: inFront((document, { path }) => document.save(path)),
   command: (word, { command }) => word.choose(command),
   switch: (word, { document }) => word.documents[document] && word.bringToFront(word.documents[document]),
+  convert: (word, { conversion }) => word.convert(conversion),
+  open: (word, { path }) => word.open(path),
   new: (word) => word.open(['']),
   close: (word) => word.front && word.close(word.front),
 };

@@ -10,6 +10,15 @@ const commands = [
   ['openPreferences', 'Preferences'],
 ] as const;
 
+const conversions = [
+  ['FROM_CITAVI', 'from Citavi'],
+  ['FROM_END_NOTE', 'from EndNote'],
+  ['FROM_GOOGLE_DOCS', 'from Google Docs'],
+  ['FROM_MENDELEY', 'from Mendeley'],
+  ['FROM_ZOTERO', 'from Zotero'],
+  ['TO_GOOGLE_DOCS', 'to Google Docs'],
+] as const;
+
 function element<Name extends keyof HTMLElementTagNameMap>(
   name: Name,
   properties: Partial<HTMLElementTagNameMap[Name]> = {},
@@ -123,6 +132,32 @@ function placeCursor({ cursor: { story, position } }: WindowView): void {
   cursor.scrollIntoView({ block: 'nearest' });
 }
 
+function save(): Act | undefined {
+  if (view?.documents.some(({ isFront, hasFile }) => isFront && hasFile)) return { type: 'save' };
+  const path = prompt('Save as which .docx file?')?.trim();
+  return path ? { type: 'save', path } : undefined;
+}
+
+function openFile(): void {
+  const path = prompt('Which .docx file?')?.trim();
+  if (path) act(() => ({ type: 'open', path }));
+}
+
+function drawConversions({ canCommand }: WindowView): HTMLElement {
+  const options = conversions.map(([value, name]) => element('option', { value }, name));
+  const list = element(
+    'select',
+    { disabled: !canCommand },
+    element('option', { value: '' }, 'Convert'),
+    ...options,
+  );
+  list.onchange = () => {
+    const found = conversions.find(([value]) => value === list.value);
+    if (found) act(() => ({ type: 'convert', conversion: found[0] }));
+  };
+  return list;
+}
+
 function draw(next: WindowView): void {
   const called = next.focused > (view?.focused ?? next.focused);
   view = next;
@@ -136,9 +171,11 @@ function draw(next: WindowView): void {
       isTouched ? `${name} •` : name,
     ),
   );
-  const own = ['Save', 'Undo'].map((name) =>
-    element('button', { onclick: () => act(() => ({ type: name === 'Save' ? 'save' : 'undo' })) }, name),
-  );
+  const own = [
+    element('button', { onclick: openFile }, 'Open'),
+    element('button', { onclick: () => act(save) }, 'Save'),
+    element('button', { onclick: () => act(() => ({ type: 'undo' })) }, 'Undo'),
+  ];
   const given = commands.map(([command, name]) =>
     element(
       'button',
@@ -150,14 +187,10 @@ function draw(next: WindowView): void {
       name,
     ),
   );
+  const add = element('button', { title: 'New document', onclick: () => act(() => ({ type: 'new' })) }, '+');
   bar.replaceChildren(
-    element(
-      'div',
-      {},
-      ...tabs,
-      element('button', { title: 'New document', onclick: () => act(() => ({ type: 'new' })) }, '+'),
-    ),
-    element('div', {}, ...own, element('span', {}, 'Reflorium'), ...given),
+    element('div', {}, ...tabs, add, element('span', { className: 'gap' }), ...own),
+    element('div', {}, element('span', {}, 'Reflorium'), ...given, drawConversions(next)),
   );
   cursor.remove();
   for (const [index, story] of next.stories.entries()) {
@@ -204,9 +237,9 @@ const keys: Readonly<Record<string, () => Act | undefined>> = {
   Delete: () => ({ type: 'delete', by: 1 }),
   Enter: () => ({ type: 'write', text: '\n' }),
 };
-const shortcuts: Readonly<Record<string, () => Act>> = {
+const shortcuts: Readonly<Record<string, () => Act | undefined>> = {
   z: () => ({ type: 'undo' }),
-  s: () => ({ type: 'save' }),
+  s: save,
 };
 
 function write(): void {
