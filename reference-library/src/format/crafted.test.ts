@@ -2,7 +2,7 @@ import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import { sharedLibrary } from '..';
 
-const { ContextObject, EndNote, ISI, MARC, PNX, PubMedNBIB, RefWorks, TEI, Unixref, XMP } =
+const { Citavi, ContextObject, EndNote, ISI, MARC, PNX, PubMedNBIB, RefWorks, TEI, Unixref, XMP } =
   sharedLibrary.format;
 
 /** A tagged text in which every tag has the same value. */
@@ -33,6 +33,7 @@ const parts = [
   '%2',
   '&',
   '<i>',
+  '<sp>',
 ];
 
 const toXml = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
@@ -75,6 +76,13 @@ test.each<[string, (text: string) => unknown]>([
   [
     'XMP',
     (text) => XMP.doRead({ _metadata: { 'dc:creator': text, 'dc:title': text, 'dc:identifier': text } }),
+  ],
+  [
+    'Citavi',
+    (text) =>
+      Citavi.doRead(`<CitaviExchangeData><References><Reference id="a"><Title>a</Title>
+        ${['Date', 'Year', 'PageRange', 'PageCount', 'OnlineAddress'].map((name) => `<${name}>${toXml(text)}</${name}>`).join('')}
+        </Reference></References></CitaviExchangeData>`),
   ],
   ['EndNote', (text) => EndNote.doRead(tagged('%0 %A %T %8 %U %K %@ %> %< %M', text))],
   [

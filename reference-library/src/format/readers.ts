@@ -1,5 +1,6 @@
 /** The formats as the library object offers them, each under its format name. */
 export { Bibtex } from './bibtex';
+export { Citavi } from './citavi';
 export { ContextObject } from './contextObject';
 export { CSL } from './csl';
 export { Datacite } from './datacite';

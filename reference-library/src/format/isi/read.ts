@@ -1,4 +1,5 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
+import { unique } from '../../runtime/array';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { type OnProgress, readEach } from '../reader/readEach';
@@ -44,6 +45,8 @@ function readEntry(values: TaggedRecord): Pub | undefined {
     return lists.has(field) ? value.split('\n') : [value.replace(/\s+/g, ' ')];
   };
   fillFields(record, rows, valuesIn, rules);
+  // Subjects often stand under two tags.
+  if (record.keywords) record.keywords = unique(record.keywords.split('; ')).join('; ');
   return record;
 }
 

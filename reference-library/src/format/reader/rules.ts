@@ -1,6 +1,5 @@
 import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
 import { readDay, readMonth } from '../../library/dates/parse';
-import { unique } from '../../runtime/array';
 import { extractISBNs } from '../../runtime/identifiers';
 import type { FieldRule } from './fillFields';
 
@@ -34,9 +33,8 @@ export const addNames =
 
 /** Adds keywords to those that a record has. */
 export function addKeywords(record: Pick<Pub, 'keywords'>, keywords: readonly string[]): void {
-  const held = record.keywords?.split('; ') ?? [];
   const added = keywords.map((word) => word.trim()).filter(Boolean);
-  record.keywords = unique([...held, ...added]).join('; ');
+  if (added.length > 0) record.keywords = (record.keywords ? `${record.keywords}; ` : '') + added.join('; ');
 }
 
 /** The parts of a date while a record is filled; its clean-up makes a date of them. */

@@ -1,4 +1,5 @@
 import type { FieldGroup, FieldName, Pub } from '@reflorium/shared';
+import { remember } from '../../runtime/remember';
 import { getFieldsForPubType } from '../fieldMaps';
 import { getDataType, getFieldType } from '../fields';
 import { getPubType } from '../types';
@@ -33,10 +34,15 @@ export function setEmpty(pub: Pub, name: FieldName): void {
 
 const typedGroups: ReadonlySet<FieldGroup | null> = new Set(['general', 'date', 'identifier', 'author']);
 
+const usedFields = remember(
+  (type: string | undefined): ReadonlySet<string> =>
+    new Set(['pubtype', ...getFieldsForPubType(type).map(({ name }) => name)]),
+);
+
 /** Empties the fields that the record's type does not use. */
 export function removeNonPubtypeSpecificFields(pub: Pub): void {
   if (!getPubType(pub.pubtype)) return;
-  const used = new Set<string>(['pubtype', ...getFieldsForPubType(pub.pubtype).map(({ name }) => name)]);
+  const used = usedFields(pub.pubtype);
   for (const name of Object.keys(pub) as FieldName[]) {
     if (!used.has(name) && typedGroups.has(getFieldType(name))) setEmpty(pub, name);
   }

@@ -1,0 +1,137 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { autoClean } from '../../library/autoClean';
+import { getInputTypeForPub } from '../../library/foreignTypes';
+import { isUrlLike } from '../../runtime/text';
+import { toXmlTree } from '../../runtime/tree';
+import { readEach } from '../reader/readEach';
+import { placeInContainer } from './containers';
+import { getLocations, getPersons, readDate, readPages } from './members';
+import { buildDict, findRecord, findRelated, type Members, type Project } from './project';
+import { fill, typeRules } from './typeRules';
+
+/** Texts that a record takes over as they are. */
+const textFields = {
+  citekey: 'CitationKey',
+  volume: 'Volume',
+  issue: 'Issue',
+  edition: 'Edition',
+  doi: 'DOI',
+  abstract: 'Abstract',
+  isbn: 'ISBN',
+  pmid: 'PubMedID',
+  address: 'PlaceOfPublication',
+} as const;
+
+const joinTitle = (title = '', subtitle = '') =>
+  subtitle ? `${title}: ${subtitle}`.replaceAll('::', ':') : title;
+
+/** When a reference came out. In place of a year may stand a whole date, or "[In press]". */
+function readPublished(members: Members): Pub {
+  const [date, year, sorting] = ['Date', 'Year', 'DateForSorting'].map((name) => members.get(name));
+  if (date) return { published: readDate(date) };
+  if (year) {
+    const published = /^\d+$/.test(year) ? { year } : readDate(year);
+    return published.year ? { published } : { status: year.replace(/^\[(.*)\]$/, '$1') };
+  }
+  const sorted = sorting && readDate(sorting).year;
+  return sorted ? { published: { year: sorted } } : {};
+}
+
+function readNote(members: Members): string {
+  const evaluation = members.get('Evaluation');
+  return (members.get('Notes') ?? '') + (evaluation ? `\nEvaluation: ${evaluation}` : '');
+}
+
+function readMembers(members: Members): Pub {
+  const date = (name: string) => (members.get(name) ? readDate(members.get(name)!) : undefined);
+  const record: Pub = { pubtype: 'RF_ARTICLE' };
+  const typeName = members.get('ReferenceType');
+  if (typeName) Object.assign(record, getInputTypeForPub(typeName, 'citavi'));
+  for (const [field, name] of Object.entries(textFields)) fill(record, { [field]: members.get(name) });
+  fill(record, {
+    ...readPublished(members),
+    accessed: date('AccessDate'),
+    originally_published: date('OriginalPublication'),
+    url: ['OnlineAddress', 'TextLinks'].map((name) => members.get(name) ?? '').filter(isUrlLike),
+    note: readNote(members),
+    title: joinTitle(members.get('Title'), members.get('Subtitle')),
+    [record.volume && !record.issue ? 'issue' : 'number']: members.get('Number'),
+    pages: readPages(members),
+    num_pages: members.get('PageCount')?.match(/\d+/g)?.[1],
+    language: members.get('Language') || members.get('LanguageCode'),
+  });
+  return record;
+}
+
+type Locations = ReadonlyMap<string, string>;
+
+const orNothing = (names: AuthorName[]) => (names.length > 0 ? names : undefined);
+
+/** Types whose works may stand in another one. */
+const partTypes = new Set(['RF_BOOK_CHAPTER', 'RF_AUDIO', 'RF_MISC']);
+
+/** References may contain each other, or lie too deep in one another. */
+const deepest = 10;
+
+/** The record of a reference, not yet cleaned. `within` are the parts that it is read for. */
+export function getPub(
+  id: string,
+  project: Project,
+  locations: Locations,
+  within: readonly string[] = [],
+): Pub {
+  const members: Members = findRecord(project, 'References', id) ?? new Map();
+  const nameOf = (group: string, idName: string) =>
+    findRecord(project, group, members.get(idName))?.get('Name');
+  const lastRelated = (group: string) =>
+    findRelated(project, `Reference${group}`, id, group).at(-1)?.get('Name');
+  const record = readMembers(members);
+  fill(record, {
+    series: nameOf('SeriesTitles', 'SeriesTitleID'),
+    journal: nameOf('Periodicals', 'PeriodicalID'),
+    author: orNothing(getPersons(project, id, 'Authors')),
+    editor: orNothing(getPersons(project, id, 'Editors')),
+    contributor: orNothing(getPersons(project, id, 'Collaborators')),
+    publisher: lastRelated('Publishers'),
+    institution: lastRelated('Organizations'),
+  });
+  const location = locations.get(id);
+  if (location) record.url = [...(record.url ?? []), location];
+  typeRules.get(record.pubtype!)?.(record, {
+    members,
+    organizations: getPersons(project, id, 'Organizations'),
+  });
+  return partTypes.has(record.pubtype!) ? getBookInfo(record, id, project, locations, within) : record;
+}
+
+/** The record with what the reference that contains it says of it. */
+export function getBookInfo(
+  record: Pub,
+  id: string,
+  project: Project,
+  locations: Locations,
+  within: readonly string[] = [],
+): Pub {
+  const container = project.containers.get(id);
+  const met = [...within, id];
+  if (container === undefined || met.includes(container) || met.length > deepest) return record;
+  return placeInContainer(record, getPub(container, project, locations, met));
+}
+
+export function getPubs(project: Project, locations: Locations): Pub[] {
+  const ids = Array.from(project.groups.get('References')?.records.keys() ?? []);
+  return readEach('Citavi', ids, (id) => {
+    const record = getPub(id, project, locations);
+    if (!record.title) return undefined;
+    autoClean(record);
+    return record;
+  });
+}
+
+/** The records of a project, cleaned. */
+export function doRead(input: unknown): Pub[] {
+  const tree = toXmlTree(typeof input === 'string' ? input.trim() : input);
+  if (!tree) return [];
+  const project = buildDict(tree);
+  return getPubs(project, getLocations(project));
+}

@@ -1,0 +1,175 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { readDate } from './members';
+import type { Members } from './project';
+
+/** What a rule may ask of the reference beside the record that is made of it. */
+export interface Told {
+  members: Members;
+  organizations: readonly AuthorName[];
+}
+
+type Rule = (record: Pub, told: Told) => void;
+
+/** Takes over the values that there are. */
+export function fill(record: Pub, values: Pub): void {
+  for (const [field, value] of Object.entries(values)) {
+    if (value !== undefined && value !== '') Object.assign(record, { [field]: value });
+  }
+}
+
+/** Moves a value to a field, unless that has one. */
+function move<F extends keyof Pub, T extends keyof Pub>(
+  record: Pub & { [K in F | T]?: Pub[F] },
+  from: F,
+  to: T,
+): void {
+  if (record[to] || !record[from]) return;
+  Object.assign(record, { [to]: record[from] });
+  delete record[from];
+}
+
+const dateIn = ({ members }: Told, name: string) => {
+  const text = members.get(name);
+  return text ? readDate(text) : undefined;
+};
+
+const organizationIn = ({ organizations: [first] }: Told) => first?.collective;
+
+/** Gives the names of each field to the other; a field whose names went away is gone. */
+function setNames(
+  record: Pub,
+  names: Pick<Pub, 'author' | 'editor' | 'series_editor' | 'contributor'>,
+): void {
+  for (const [field, list] of Object.entries(names)) {
+    if (list?.length) Object.assign(record, { [field]: list });
+    else delete record[field as keyof typeof names];
+  }
+}
+
+const paragraphs = (...texts: (string | undefined)[]) => texts.filter(Boolean).join('\n\n');
+
+/** What the members of a reference mean in some types. */
+export const typeRules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
+  [
+    'RF_STATUTE',
+    (record, told) =>
+      fill(record, {
+        filed: dateIn(told, 'Date2'),
+        jurisdiction: organizationIn(told),
+        title: told.members.get('Title'),
+        titleshort: told.members.get('Subtitle'),
+      }),
+  ],
+  [
+    'RF_THESIS',
+    (record, told) => {
+      move(record, 'contributor', 'editor');
+      fill(record, { school: organizationIn(told), department: told.members.get('SpecificField1') });
+    },
+  ],
+  [
+    'RF_STANDARD',
+    (record, { members, organizations }) => {
+      move(record, 'issue', 'number');
+      if (!record.author && organizations.length > 0) record.author = [...organizations];
+      fill(record, { genre: members.get('SpecificField2') });
+    },
+  ],
+  [
+    'RF_NEWS_ARTICLE',
+    (record, told) => {
+      fill(record, { journal: organizationIn(told) });
+      move(record, 'issue', 'edition');
+      move(record, 'publisher', 'journal');
+    },
+  ],
+  [
+    'RF_PERSONAL_COMMUNICATION',
+    (record, { members }) => {
+      if (!record.contributor || record.editor) return;
+      move(record, 'contributor', 'editor');
+      record.title = [members.get('TitleSupplement'), record.title].filter(Boolean).join(': ');
+    },
+  ],
+  [
+    'RF_PATENT',
+    (record, told) => {
+      const { members } = told;
+      const year = members.get('SpecificField3');
+      move(record, 'issue', 'number');
+      move(record, 'published', 'filed');
+      fill(record, {
+        published: dateIn(told, 'Date2'),
+        issuing_authority: members.get('SpecificField1') || members.get('SpecificField4'),
+        journal: members.get('SpecificField2'),
+        filed: record.filed ?? (year ? { year } : undefined),
+        number: record.number || members.get('SpecificField5'),
+        abstract: paragraphs(record.abstract, members.get('TitleSupplement')),
+      });
+    },
+  ],
+  [
+    'RF_AUDIO',
+    (record, told) => {
+      const { author, editor = [], contributor = [] } = record;
+      setNames(record, { author: [...editor, ...contributor], editor: author, contributor: [] });
+      fill(record, {
+        publisher: record.publisher || organizationIn(told),
+        medium: told.members.get('StorageMedium'),
+      });
+    },
+  ],
+  [
+    'RF_VIDEO',
+    (record, { members }) => {
+      setNames(record, { series_editor: record.editor, editor: record.contributor, contributor: [] });
+      fill(record, {
+        address: record.address || members.get('SpecificField1'),
+        running_time: members.get('SpecificField2'),
+        medium: members.get('StorageMedium'),
+        title: members.get('Title'),
+        original_title: members.get('Subtitle'),
+      });
+    },
+  ],
+  [
+    'RF_INTERVIEW',
+    (record) => {
+      setNames(record, { editor: record.author, author: record.contributor, contributor: [] });
+      move(record, 'address', 'conference_location');
+    },
+  ],
+  ['RF_REPORT', (record, told) => fill(record, { institution: record.institution || organizationIn(told) })],
+  ['RF_WEBSITE', (record, told) => fill(record, { booktitle: organizationIn(told) })],
+  [
+    'RF_CASE',
+    (record, told) => {
+      const { members } = told;
+      const name = members.get('SpecificField3');
+      fill(record, {
+        court: organizationIn(told),
+        jurisdiction: members.get('SpecificField1'),
+        number: members.get('SpecificField2'),
+        ...(name && { title: name, abstract: paragraphs(record.title, record.abstract) }),
+      });
+    },
+  ],
+  [
+    'RF_BOOK',
+    (record, told) => {
+      if (record.kind !== 'Proceedings') return;
+      fill(record, {
+        conference_location: told.members.get('SpecificField1'),
+        conference_date: dateIn(told, 'SpecificField4'),
+        conference: told.members.get('SpecificField7'),
+      });
+    },
+  ],
+  [
+    'RF_MANUSCRIPT',
+    (record, told) => {
+      move(record, 'issue', 'call_number');
+      fill(record, { series: told.members.get('TitleSupplement'), archive: organizationIn(told) });
+    },
+  ],
+]);
