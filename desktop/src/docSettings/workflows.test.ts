@@ -73,6 +73,22 @@ test('every choice rewrites the whole document, and can become the default', asy
   await seen(isBusy).toBe(false);
 });
 
+test('a document is formatted to the end, whoever closes the settings meanwhile', async () => {
+  await cite('One sentence ', 'Smith');
+  await cite('Another one ', 'Jones');
+  await openSettings('OpenCitationStyleSettings');
+  thesis.deleteCitation(0);
+  await userWord.choose('ReformatCitations');
+  await seen(() => thesis.text).not.toContain('Smith');
+  await waitForIdle();
+  await openSettings('OpenCitationStyleSettings');
+  // Word hears of the formatting before it begins.
+  userWord.once('DisableControlsFormatting', () => dispatch(actions.closeWindowAction('MAIN')));
+  choose({ styleId: 'rf-ieee', styleLabel: 'IEEE', styleFile: 'ieee.csl' });
+  await seen(() => thesis.text).toContain('Another one [1].');
+  await waitForIdle();
+});
+
 test('a document without citations takes its settings, and has nothing to export', async () => {
   await openSettings('OpenDocSettings');
   choose({ styleId: 'rf-ieee', styleLabel: 'IEEE', styleFile: 'ieee.csl' });

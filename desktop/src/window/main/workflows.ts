@@ -114,7 +114,9 @@ export const closeWindow: Worker<'CLOSE_WINDOW'> = ({ payload: { windowType } },
     const view = getView(state);
     const openedFromCitation = isSettingsView(state) && getViewStatus(state) !== 'settings';
     if (!openedFromCitation) {
-      if (view === 'citation-style-settings' || view === 'document-settings') {
+      const isOfDocument = view === 'citation-style-settings' || view === 'document-settings';
+      // What is being formatted, for a choice made here or a command in Word, goes on without the window.
+      if (isOfDocument && word.getPluginState() !== 'FORMATTING') {
         word.findCurrentDocProcessor()?.resetState();
       }
       yield* hideWindow(windowManager, 'MAIN');
