@@ -8,4 +8,6 @@ export type { InsideProgram, RunningProgram } from './runProgram';
 export { type OnlineService, startOnlineService } from './service/startOnlineService';
 export { startTestDesktop, type TestDesktop, type TestDesktopOptions } from './testDesktop';
 export type { OpenDocument } from './word/docx/OpenDocument';
+export { createExample, exampleBibliography } from './word/example';
 export { Word } from './word/Word';
+export { serveWindow } from './word/window/serveWindow';

@@ -1,8 +1,12 @@
+import { ownFile } from '../ownFile';
 import { createDocx } from './docx/createDocx';
 import { OpenDocument } from './docx/OpenDocument';
 
+/** The works that the document is about. */
+export const exampleBibliography = ownFile('example/references.bib');
+
 /** A document that tells a newcomer what to do, and has sentences that ask for citations. */
-export const createExample = (bibliography: string): OpenDocument =>
+export const createExample = (): OpenDocument =>
   new OpenDocument(
     createDocx([
       { heading: 'Your first citations' },
@@ -12,7 +16,7 @@ export const createExample = (bibliography: string): OpenDocument =>
       { heading: 'How it is done' },
       '1. Put the cursor at the end of the first sentence and press “Insert citation”.',
       '2. A newcomer is asked to sign in. “Continue without account” will do, then “Finish installation”. Press “Insert citation” again.',
-      `3. Type “Watson”. When you are asked where to cite from, choose the file ${bibliography}`,
+      `3. Type “Watson”. When you are asked where to cite from, choose the file ${exampleBibliography}`,
       '4. Enter takes the work that was found. Type “Doudna” and press Enter for a second one. Another Enter ends the citation.',
       '5. “Citation style” changes how all of it looks.',
     ]),

@@ -2,7 +2,6 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { findChromium, findDisplay, switches } from '../electron/chromium/launchChromium';
-import { ownFile } from '../ownFile';
 import { createExample } from './example';
 import { type Program, Word } from './Word';
 import { serveWindow } from './window/serveWindow';
@@ -43,7 +42,7 @@ export async function openWordWindow({ program, resources, folder }: WordWindowO
   const word = new Word(process.platform === 'win32' ? 'win' : 'mac');
   mkdirSync(folder, { recursive: true });
   const path = join(folder, 'First citations.docx');
-  if (!existsSync(path)) createExample(ownFile('example/references.bib')).save(path);
+  if (!existsSync(path)) createExample().save(path);
   await word.open(path);
   word.program = program;
   word.helper.install(resources);

@@ -1,0 +1,182 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import {
+  createExample,
+  exampleBibliography,
+  serveWindow,
+  startTestDesktop,
+  type TestDesktop,
+  Word,
+} from '@reflorium/platform';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { waitForStart } from '../../test/wait';
+
+const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+const path = join(folder, 'First citations.docx');
+
+let word: Word;
+let desktop: TestDesktop;
+let drawn: Awaited<ReturnType<typeof serveWindow>>;
+/** The document's window. */
+let sheet: Page;
+
+/** Program and Word, as they are started each day. No service is in reach. */
+async function start() {
+  word = new Word();
+  desktop = await startTestDesktop({ word, dataFolder: join(folder, 'data') });
+  await waitForStart(desktop);
+  await word.open(path);
+  drawn = await serveWindow(word);
+  sheet = await desktop.application.context().newPage();
+  await sheet.setViewportSize({ width: 860, height: 760 });
+  await sheet.goto(drawn.address);
+}
+
+async function stop() {
+  word.front?.save();
+  await desktop.stop();
+  drawn.close();
+  await word.stop();
+}
+
+beforeAll(async () => {
+  createExample().save(path);
+  await start();
+});
+afterAll(async () => {
+  await stop();
+  rmSync(folder, { recursive: true });
+});
+
+const page = () => desktop.pages.MAIN;
+const button = (name: string) => page().getByRole('button', { name });
+const command = (name: string) => sheet.getByRole('button', { name }).click();
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page().keyboard.press(key);
+};
+
+/** Puts the cursor at the end of a paragraph. */
+async function clickBehind(text: string) {
+  await sheet.getByText(text).first().click();
+  await sheet.keyboard.press('End');
+}
+
+/** Types into the dialog, and waits until Enter takes the work. */
+async function find(text: string, title: string) {
+  await page().locator('#advanced-search:focus').waitFor();
+  await page().keyboard.type(text);
+  const row = page().locator('.rf-ui-reference', { hasText: title }).locator('xpath=..');
+  await row.getByText('Cite', { exact: true }).waitFor();
+}
+
+const example = createExample().text;
+
+/** The document's whole text: the example with citations behind some of its lines, and the bibliography. */
+function shows(citations: Readonly<Record<string, string>>, bibliography: readonly string[] = []) {
+  const lines = example.split('\n').map((line) => {
+    const cited = Object.keys(citations).find((end) => line.endsWith(end));
+    return cited ? line + citations[cited] : line;
+  });
+  return expect.poll(() => word.front?.text).toBe([...lines, ...bibliography].join('\n'));
+}
+
+async function chooseStyle(name: string) {
+  await command('Citation style');
+  // The style's field takes letters once its list is there. The language's does at once.
+  await page().getByRole('combobox').nth(1).waitFor();
+  await page().locator('.rf-ui-select__control').first().click();
+  await page().keyboard.type(name);
+  await page().getByRole('option').first().getByText(name, { exact: true }).waitFor();
+  await press('Enter');
+}
+
+const numbered = (...works: string[]) => works.map((work, place) => `[${place + 1}]\t${work}`);
+const watson =
+  'J. D. Watson and F. H. C. Crick, “Molecular structure of nucleic acids: a structure for deoxyribose nucleic acid,” Nature, vol. 171, no. 4356, pp. 737–738, 1953.';
+const jinek =
+  'M. Jinek, K. Chylinski, I. Fonfara, M. Hauer, J. A. Doudna, and E. Charpentier, “A programmable dual-RNA-guided DNA endonuclease in adaptive bacterial immunity,” Science, vol. 337, no. 6096, pp. 816–821, 2012.';
+const turing =
+  'A. M. Turing, “Computing machinery and intelligence,” Mind, vol. 59, no. 236, pp. 433–460, 1950.';
+const darwin =
+  'C. Darwin, On the origin of species by means of natural selection. London: John Murray, 1859.';
+
+test('a newcomer cites two works of a file', async () => {
+  await clickBehind('Genes are written');
+  await command('Insert citation');
+  await button('Continue without account').click();
+  await button('Finish installation').click();
+  const { front } = word;
+  await expect.poll(() => word.front).not.toBe(front);
+  await shows({});
+
+  await command('Insert citation');
+  await page().locator('#advanced-search:focus').waitFor();
+  await page().keyboard.type('Watson');
+  await button('Choose file...').click();
+  const findPanel = () =>
+    desktop.application.windows().find((one) => one.url().endsWith('<title>files</title>'));
+  await expect.poll(findPanel).toBeDefined();
+  await findPanel()!.locator('input').fill(exampleBibliography);
+  await findPanel()!.keyboard.press('Enter');
+  await find('', 'Molecular structure');
+  await press('Enter');
+  await find('Doudna', 'endonuclease');
+  await press('Enter', 'Enter');
+  await shows({ 'edit them ': '(Watson and Crick 1953; Jinek et al. 2012)' }, [
+    'Jinek, Martin, Krzysztof Chylinski, Ines Fonfara, Michael Hauer, Jennifer A. Doudna, and Emmanuelle Charpentier. 2012. “A Programmable Dual-RNA-Guided DNA Endonuclease in Adaptive Bacterial Immunity.” Science 337 (6096): 816–21.',
+    'Watson, James D., and Francis H. C. Crick. 1953. “Molecular Structure of Nucleic Acids: A Structure for Deoxyribose Nucleic Acid.” Nature 171 (4356): 737–38.',
+  ]);
+
+  await chooseStyle('IEEE');
+  await shows({ 'edit them ': '[1], [2]' }, numbered(watson, jinek));
+});
+
+test('citations follow each other and the style, and are all there on the next day', async () => {
+  await clickBehind('Whether machines');
+  await command('Insert citation');
+  await find('turing', 'Computing machinery');
+  await press('Control+Enter');
+  await page().keyboard.type('433');
+  await press('Enter', 'Enter');
+  await shows({ 'edit them ': '[1], [2]', 'any ': '[3, p. 433]' }, numbered(watson, jinek, turing));
+
+  await clickBehind('Your first');
+  await command('Insert citation');
+  await find('darwin', 'species');
+  await press('Enter', 'Enter');
+  await shows(
+    { 'first citations': '[1]', 'edit them ': '[2], [3]', 'any ': '[4, p. 433]' },
+    numbered(darwin, watson, jinek, turing),
+  );
+
+  await clickBehind('Your first');
+  await sheet.keyboard.press('Backspace');
+  await command('Update citations');
+  await shows({ 'edit them ': '[1], [2]', 'any ': '[3, p. 433]' }, numbered(watson, jinek, turing));
+
+  await stop();
+  await start();
+  await clickBehind('Every message');
+  await command('Insert citation');
+  await find('einstein', 'Elektrodynamik');
+  await press('ArrowDown', 'Enter');
+  await find('einstein', 'Elektrodynamik');
+  await press('Enter', 'Enter');
+  await chooseStyle('Chicago Manual of Style 17th edition (author-date)');
+  await shows(
+    {
+      'edit them ': '(Watson and Crick 1953; Jinek et al. 2012)',
+      'any ': '(Turing 1950, 433)',
+      'it says ': '(Einstein 1905a; 1905b)',
+    },
+    [
+      'Einstein, Albert. 1905a. “Ist die Trägheit eines Körpers von seinem Energieinhalt abhängig?” Annalen der Physik 323 (13): 639–41.',
+      '———. 1905b. “Zur Elektrodynamik bewegter Körper.” Annalen der Physik 322 (10): 891–921.',
+      'Jinek, Martin, Krzysztof Chylinski, Ines Fonfara, Michael Hauer, Jennifer A. Doudna, and Emmanuelle Charpentier. 2012. “A Programmable Dual-RNA-Guided DNA Endonuclease in Adaptive Bacterial Immunity.” Science 337 (6096): 816–21.',
+      'Turing, Alan M. 1950. “Computing Machinery and Intelligence.” Mind 59 (236): 433–60.',
+      'Watson, James D., and Francis H. C. Crick. 1953. “Molecular Structure of Nucleic Acids: A Structure for Deoxyribose Nucleic Acid.” Nature 171 (4356): 737–38.',
+    ],
+  );
+});
