@@ -59,6 +59,8 @@ test('who is faster than Word changes no other citation, and loses nothing', asy
   const thesis = await userWord.open(['One. Two. Three.']);
   await insertAt(thesis, 'One', smith);
   thesis.clickBehind('Three');
+  // Who sees nothing happen presses the keys again.
+  command('AddOrEditCitation');
   command('AddOrEditCitation');
   insert([jones]);
   await waitForIdle();

@@ -18,10 +18,14 @@ export const REQUEST_LIMIT = 10_000;
  *
  * A cancel leads back to none from everywhere. The state of the window says nothing: an insert closes it too.
  */
-type Citation =
-  | { at: 'none' }
-  | { at: 'asked'; failed?: boolean; insert?: (place: CitationPlace | null) => void }
-  | { at: 'placed'; place: CitationPlace };
+type Citation = { at: 'none' } | AskedCitation | { at: 'placed'; place: CitationPlace };
+
+interface AskedCitation {
+  at: 'asked';
+  /** Word has been told, and may still send its request. */
+  isExpected?: boolean;
+  insert?: (place: CitationPlace | null) => void;
+}
 
 export interface CitationPlace {
   document: OpenDocument;
@@ -43,13 +47,18 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
     if (left.at === 'asked') left.insert?.(null);
   }
 
-  /** Has Word say where the citation belongs. Without Word, or without a document, it can't. */
+  /**
+   * Has Word say where the citation belongs. Without Word, or without a document, it can't. Told twice, Word would forget the
+   * first place, which an insert may have taken by then.
+   */
   async function ask(): Promise<void> {
-    if (citation.at === 'asked') citation.failed = false;
-    const result = await runWordMacro(wordCommands.AddOrEditCitation, async () => citation.at !== 'asked');
-    if ((result.type === 'ok' && result.value.message === 'ok') || citation.at !== 'asked') return;
-    citation.failed = true;
-    citation.insert?.(null);
+    const own = citation;
+    if (own.at !== 'asked' || own.isExpected) return;
+    own.isExpected = true;
+    const result = await runWordMacro(wordCommands.AddOrEditCitation, async () => citation !== own);
+    if (result.type === 'ok' && result.value.message === 'ok') return;
+    own.isExpected = false;
+    if (citation === own) own.insert?.(null);
   }
 
   return {
@@ -85,17 +94,19 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
         citation = { at: 'none' };
         return Promise.resolve(place);
       }
-      const isAsked = citation.at === 'asked' && !citation.failed;
+      const asked: AskedCitation = citation.at === 'asked' ? citation : { at: 'asked' };
+      citation = asked;
       return new Promise((resolve) => {
         const timer = setTimeout(() => insert(null), REQUEST_LIMIT);
         const insert = (place: CitationPlace | null) => {
           clearTimeout(timer);
-          // Word may still ask, and finds the dialog open again.
-          if (!place && citation.at === 'asked' && citation.insert === insert) delete citation.insert;
+          delete asked.insert;
+          // Word may still ask, and finds the dialog open again. The next insert tells it once more.
+          if (!place) asked.isExpected = false;
           resolve(place);
         };
-        citation = { at: 'asked', insert };
-        if (!isAsked) ask();
+        asked.insert = insert;
+        ask();
       });
     },
 
