@@ -32,7 +32,7 @@ function gather(...messages: GatheringMessage[]) {
 }
 const wholeList: GatheringMessage = { type: 'list', records: [], isFirst: true, isLast: true };
 
-test('a list comes in parts, and a new one takes the place of the one before', () => {
+test('a list comes in parts, and begins anew only until it is whole', () => {
   const { commands } = gather(
     { type: 'list', records: records('lost'), isFirst: true, isLast: false },
     { type: 'list', records: records('a'), isFirst: true, isLast: false },
@@ -40,11 +40,7 @@ test('a list comes in parts, and a new one takes the place of the one before', (
     { type: 'missing', clusterIds: [] },
     { type: 'list', records: records('c'), isFirst: true, isLast: true },
   );
-  expect(commands).toEqual([
-    { do: 'build', records: records('a', 'b') },
-    { do: 'finish' },
-    { do: 'build', records: records('c') },
-  ]);
+  expect(commands).toEqual([{ do: 'build', records: records('a', 'b') }, { do: 'finish' }]);
 });
 
 test('references are asked for until none is missing', () => {

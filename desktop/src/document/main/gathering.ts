@@ -97,8 +97,8 @@ export function stepGathering(state: Gathering, message: GatheringMessage): Step
   }
   switch (message.type) {
     case 'list':
-      // Word may send its list again, as when it has moved all citations into notes.
-      return addPart(state.at === 'listing' ? state.records : [], message);
+      // A second list belongs to a request that was not taken.
+      return state.at === 'listing' ? addPart(state.records, message) : [state];
     case 'piece':
       return state.at === 'fetching' ? addPiece(state.pieces, message) : [state];
     case 'missing': {
