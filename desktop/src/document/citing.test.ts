@@ -123,6 +123,19 @@ test('a correction in the library shows in every open document, and stays', asyn
     await reformat();
     expect(document.text).toContain('(Smith 2021).\nSmith, A. 2021. Corrected.');
   }
+
+  // An edit in the program reaches documents in which nothing is under way, too.
+  libraryModel.updatePub({ _id: 'Smith-2020', title: 'Edited' });
+  const edited = program.docPubs.getDocPubFromLibrary('Smith-2020')!;
+  for (const document of program.word.getAllDocProcessors()) {
+    document.resetState();
+    document.replacePubs('Smith-2020', edited);
+  }
+  for (const document of [one, other]) {
+    await userWord.bringToFront(document);
+    await reformat();
+    expect(document.text).toContain('(Smith 2021).\nSmith, A. 2021. Edited.');
+  }
   await userWord.close(one);
   await userWord.close(other);
 });

@@ -28,6 +28,8 @@ const settingsCommands = new Map<string, SettingsViewName>([
 
 /** How long Word may take to send its list after a command to format, in ms. */
 const LIST_LIMIT = 10_000;
+/** How long Word may write. After that its template must have failed, and would never take a command again. */
+const WRITE_LIMIT = 300_000;
 
 interface PluginStateServices extends Pick<WordServices, 'runWordMacro'> {
   store: Pick<AppStore, 'dispatch' | 'getState'>;
@@ -40,6 +42,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
   let pluginState: PluginState = 'INACTIVE';
   /** Word has what it is to write, so its next report says that it has written. */
   let hasFetched = false;
+  let writing: NodeJS.Timeout | undefined;
   /** A command to format whose list Word has not sent yet. */
   let expected: object | undefined;
 
@@ -80,6 +83,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     logState();
     pluginState = state;
     hasFetched = false;
+    clearTimeout(writing);
     expected = undefined;
     if (state === 'FORMATTING') runWordMacro(wordCommands.DisableControlsFormatting);
     if (state === 'INACTIVE' && getModalType(getState()) === 'FORMATTING_IN_PROCESS') {
@@ -94,6 +98,8 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     /** Word has fetched what it is to write. */
     noteFetched(): void {
       hasFetched = true;
+      clearTimeout(writing);
+      writing = setTimeout(() => updatePluginState('INACTIVE'), WRITE_LIMIT).unref();
     },
 
     /** What Word says of itself. The end of an earlier action may be told when the next one formats already. */

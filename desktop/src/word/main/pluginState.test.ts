@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
+import { ok } from '../../errors/common/result';
+import { createAppStore } from '../../store/common/createAppStore';
+import { showModalAction } from '../../window/common/actions';
+import { getModalType } from '../../window/common/selectors';
+import { createPluginState, type PluginState } from './pluginState';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function create() {
+  const store = createAppStore({ platform: 'mac', middleware: [] });
+  const citing = { ask: vi.fn(), begin: vi.fn(), cancel: vi.fn() };
+  const runWordMacro = vi.fn(async (_command: string) => ok({ message: 'ok' }));
+  const resetState = vi.fn();
+  const plugin = createPluginState({
+    store,
+    citing,
+    runWordMacro,
+    getLastDocProcessor: () => ({ resetState }),
+  });
+  const told = () => runWordMacro.mock.calls.map(([command]) => command);
+  return { ...plugin, store, citing, resetState, told };
+}
+
+it.each<[PluginState, string, string[], PluginState]>([
+  ['INACTIVE', 'OpenDocSettings', ['OpenDocSettings'], 'INACTIVE'],
+  ['INACTIVE', 'ReformatCitations', ['ReformatCitations'], 'FORMATTING'],
+  ['SENDING_CLUSTER_DATA', 'OpenDocSettings', ['CancelAction', 'OpenDocSettings'], 'INACTIVE'],
+  ['FORMATTING', 'AddOrEditCitation', ['DisableControlsFormatting', 'SendPing'], 'FORMATTING'],
+])('while Word is %s, %s tells it %j', (state, command, expected, after) => {
+  const { store, told, citing, resetState, ...plugin } = create();
+  plugin.updatePluginState(state);
+  plugin.handleCommandTrigger(command);
+  expect([told(), plugin.getPluginState()]).toEqual([expected, after]);
+  expect(resetState).toHaveBeenCalledTimes(state === 'SENDING_CLUSTER_DATA' ? 1 : 0);
+  expect(getModalType(store.getState())).toBe(state === 'FORMATTING' ? 'FORMATTING_IN_PROCESS' : undefined);
+  plugin.updatePluginState('INACTIVE');
+  expect(getModalType(store.getState())).toBeUndefined();
+});
+
+test('a notice of something else stays, and so does a reference that somebody writes', () => {
+  const { store, ...plugin } = create();
+  store.dispatch(showModalAction({ type: 'OLD_DOTM' }));
+  plugin.updatePluginState('FORMATTING');
+  plugin.handleCommandTrigger('AddOrEditCitation');
+  plugin.updatePluginState('INACTIVE');
+  expect(getModalType(store.getState())).toBe('OLD_DOTM');
+  store.dispatch(showModalAction({ type: 'ADD_PUB' }));
+  plugin.handleCommandTrigger('AddOrEditCitation');
+  expect(getModalType(store.getState())).toBe('ADD_PUB');
+});
+
+test('a Word that says nothing more is taken for idle in the end', async () => {
+  const { told, ...plugin } = create();
+  plugin.handleCommandTrigger('ReformatCitations');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(plugin.getPluginState()).toBe('INACTIVE');
+
+  plugin.updatePluginState('FORMATTING');
+  // The end of an earlier action, told late.
+  plugin.handleReport('INACTIVE');
+  expect(plugin.getPluginState()).toBe('FORMATTING');
+  plugin.noteFetched();
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect(plugin.getPluginState()).toBe('INACTIVE');
+});
