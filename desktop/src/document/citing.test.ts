@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { startCiting } from '../../test/citingUser';
 import { wait } from '../../test/wait';
 import { updateLocalSettingsAction } from '../localSettings/common/actions';
+import { cancelSearchAction } from '../search/common/actions';
 import { getModalType, isWindowVisible } from '../window/common/selectors';
 
 const program = await startCiting();
@@ -86,6 +87,19 @@ test('who is faster than Word changes no other citation, and loses nothing', asy
   expect(chosen().map(({ title }) => title)).toEqual(['Work of Smith', 'Work of Miller', 'Work of Jones']);
   await reformat();
   expect(texts(thesis)).toEqual(['(Smith 2020; Miller 2018)', '(Jones 2019)']);
+  await userWord.close(thesis);
+});
+
+test("Word's late request for a cancelled citation is not taken for the next one", async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  thesis.clickBehind('One');
+  command('AddOrEditCitation');
+  store.dispatch(cancelSearchAction());
+  thesis.clickBehind('Two');
+  command('AddOrEditCitation');
+  insert([jones]);
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\. Two\(Jones 2019\)\.\n/);
   await userWord.close(thesis);
 });
 

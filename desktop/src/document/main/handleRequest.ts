@@ -64,7 +64,7 @@ export async function handleRequestDocSettings(
 
 /** Where the user's citation belongs, or what the citation holds that the user edits. */
 function placeCitation({ document, value, services: { store, word }, citing }: Request): void {
-  if (!citing.isWanted()) {
+  if (!citing.expectsRequest()) {
     logger.log.info('[DOC] Citation requested after dialog cancelled');
     return;
   }

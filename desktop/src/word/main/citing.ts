@@ -40,6 +40,8 @@ interface CitingServices extends Pick<WordServices, 'runWordMacro'> {
 
 export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: CitingServices) {
   let citation: Citation = { at: 'none' };
+  /** What Word has been told of and not answered yet. It follows one command after the other, so it asks for the first. */
+  const told: AskedCitation[] = [];
 
   function leave(next: Citation): void {
     const left = citation;
@@ -55,7 +57,9 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
     const own = citation;
     if (own.at !== 'asked' || own.isExpected) return;
     own.isExpected = true;
+    told.push(own);
     const result = await runWordMacro(wordCommands.AddOrEditCitation, async () => citation !== own);
+    told.shift();
     if (result.type === 'ok' && result.value.message === 'ok') return;
     own.isExpected = false;
     if (citation === own) own.insert?.(null);
@@ -76,6 +80,9 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
     },
 
     isWanted: () => citation.at !== 'none',
+    /** Whether Word's request is for this citation, and not for one that was cancelled before Word came to it. */
+    expectsRequest: () =>
+      citation.at === 'placed' || (citation.at === 'asked' && (told[0] ?? citation) === citation),
     isPlaced: () => citation.at === 'placed',
     /** The dialog has been closed by an insert that waits for Word's request. */
     hasInsertWaiting: () => citation.at === 'asked' && citation.insert !== undefined,
