@@ -9,5 +9,9 @@ export const decodeEntities = (text: string): string => (text.includes('&') ? de
 /** The text as HTML text: quotes stay. */
 export const textToHtml = (text: string): string => escapeText(text);
 
-/** The text as XML text or attribute value. */
-export const textToXml = (text: string): string => escapeUTF8(text);
+/**
+ * The text as XML text or attribute value. Control characters and halves of characters can't stand in XML; one of them
+ * would make the whole document unreadable.
+ */
+export const textToXml = (text: string): string =>
+  escapeUTF8(text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, ''));

@@ -53,15 +53,8 @@ export function parseXml(text: string): XmlRecord {
 export type XmlSource =
   string | number | boolean | null | undefined | readonly XmlSource[] | { [name: string]: XmlSource };
 
-/**
- * Control characters and halves of characters can't stand in XML; one of them would make the whole answer unreadable.
- * Carriage returns are written as references, since readers turn plain ones into line feeds.
- */
-const escapeText = (text: string) =>
-  textToXml(text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, '')).replaceAll(
-    '\r',
-    '&#13;',
-  );
+/** Carriage returns are written as references, since readers turn plain ones into line feeds. */
+const escapeText = (text: string) => textToXml(text).replaceAll('\r', '&#13;');
 
 function buildElement(name: string, value: XmlSource): string {
   if (Array.isArray(value)) return value.map((item) => buildElement(name, item)).join('');
