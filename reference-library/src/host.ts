@@ -87,6 +87,8 @@ export interface LibraryHost {
     Msg?: Messenger;
     crawling?: object;
     cloud?: object;
+    /** The reference model and what reads citations, by name. */
+    library?: Readonly<Record<string, unknown>>;
   };
   /** The major version of the browser. */
   getBrowserVersion?: () => string;

@@ -2,8 +2,21 @@ import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import { sharedLibrary } from '..';
 
-const { Citavi, ContextObject, EndNote, ISI, MARC, PNX, PubMedNBIB, RefWorks, TEI, Unixref, XMP } =
-  sharedLibrary.format;
+const {
+  Citavi,
+  ContextObject,
+  EMail,
+  EndNote,
+  ISI,
+  MARC,
+  PNX,
+  PubMedNBIB,
+  RefWorks,
+  RSS,
+  TEI,
+  Unixref,
+  XMP,
+} = sharedLibrary.format;
 
 /** A tagged text in which every tag has the same value. */
 const tagged = (tags: string, text: string, between = ' ') =>
@@ -88,6 +101,20 @@ test.each<[string, (text: string) => unknown]>([
   [
     'EndNote as XML',
     (text) => EndNote.doRead(`<record><titles><title>${toXml(text)}</title></titles></record>`),
+  ],
+  [
+    'EMail',
+    (text) =>
+      EMail.doRead(
+        `From: Google Scholar Alerts <scholaralerts-noreply\n<h3><a href="${text}">${text}</a></h3><font color="#006621">${text}</font>`,
+      ),
+  ],
+  [
+    'RSS',
+    (text) =>
+      RSS.doRead(
+        `<channel><title>${toXml(text)}</title><item>${['title', 'creator', 'description', 'extent', 'date', 'guid'].map((name) => `<${name}>${toXml(text)}</${name}>`).join('')}</item></channel>`,
+      ),
   ],
   ['ISI', (text) => ISI.doRead(tagged('PT AU TI PD SN DE UR BN', text))],
   ['PubMedNBIB', (text) => PubMedNBIB.doRead(tagged('PMID FAU  TI   DP   IS   AID  ISBN', text, '- '))],

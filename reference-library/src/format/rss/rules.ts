@@ -1,0 +1,75 @@
+import type { AuthorName, Pub } from '@reflorium/shared';
+import { parseDate } from '../../library/dates';
+import { parseAuthor, parseAuthorList } from '../../library/parseNames';
+import type { FieldRule } from '../reader/fillFields';
+import { addIsbns, type DateParts } from '../reader/rules';
+
+/** A record while it is filled. */
+export type Draft = Pub &
+  DateParts & {
+    startpage?: string;
+    endpage?: string;
+    /** The names in elements called "author". Of the two lists the longer one counts. */
+    author2?: AuthorName[];
+  };
+
+type Rule = FieldRule<Draft, string>;
+
+function readNames(text: string): AuthorName[] {
+  const names = text.replace(/(?<!\s)\s*\bet al\.?$/i, '').replace(/,$/, '');
+  if (names !== text && /et al\.?$/i.test(text)) return [...readNames(names), { collective: 'others' }];
+  const commas = text.match(/,/g)?.length ?? 0;
+  const isOne =
+    (commas === 0 && !/[;&]| and /.test(text)) ||
+    (commas === 1 && /,\s/.test(text) && !/[;&]| and /.test(text));
+  return isOne ? [parseAuthor(text, { familyNameFirst: false })] : parseAuthorList(text, { auto: true });
+}
+
+const addNames =
+  (field: 'author' | 'author2'): Rule =>
+  (record, value) => {
+    record[field] ??= [];
+    // Feeds name a person behind the address: "jane@a.org (Jane Doe)".
+    record[field].push(...readNames(/^\S+@\S+\s\((.+)\)$/.exec(value)?.[1] ?? value));
+  };
+
+function addUrl(record: Draft, value: string): void {
+  const link = value.replace(/^HTTP/, 'http');
+  if (/^(?:http|ftp)/.test(link)) record.url?.push(link);
+}
+
+const doiLink = /^https?:\/\/[^/]*doi\.org\/(10\..+)/i;
+
+/** A DOI, a link or an ISBN. */
+function readIdentifier(record: Draft, value: string): void {
+  const doi = /10\.\d{4,5}\//.test(value) && !/^http/i.test(value) ? value : doiLink.exec(value)?.[1];
+  if (doi && !record.doi) record.doi = doi;
+  else if (/^https?:\/\/[^/]+\/./i.test(value)) record.url?.push(value);
+  else if (value.includes('urn:ISBN:')) addIsbns(record, value);
+}
+
+/** How the values of a field are stored. Any other field keeps its first. */
+export const rules: ReadonlyMap<string, Rule> = new Map(
+  Object.entries<Rule>({
+    author: addNames('author'),
+    author2: addNames('author2'),
+    url: addUrl,
+    identifier: readIdentifier,
+    date(record, value) {
+      const { year, month, day } = parseDate(value);
+      if (year && !record.year) Object.assign(record, { year, ...(month && { month }), ...(day && { day }) });
+    },
+    num_pages(record, value) {
+      const number = /^\d+$/.exec(value)?.[0] ?? /(\d+)\s?p\./.exec(value)?.[1];
+      if (number) record.num_pages = number;
+    },
+  }),
+);
+
+const fieldsOfLinks = new Set(['url', 'identifier']);
+
+/** A value on one line. Addresses belong into the fields for them. */
+export function cleanText(text: string, field: string): string {
+  const bare = fieldsOfLinks.has(field) ? text : text.replace(/https?:[^\s"'<>]*/g, '');
+  return bare.replace(/\s+/g, ' ').trim();
+}
