@@ -1,4 +1,4 @@
-import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/shared';
+import { type AuthorFieldName, fieldNames, getNames, type Pub, type PubDate } from '@reflorium/shared';
 import { toString as writeNames } from '../../library/authors';
 import { toString as writeDate } from '../../library/dates';
 import { getFieldsForPubType } from '../../library/fieldMaps';
@@ -46,7 +46,7 @@ const dateFields: ReadonlySet<string> = new Set(fieldNames.date);
 function readValue(record: Pub, field: string, value: unknown): unknown {
   if (field === 'pubtype') return getLabel(record);
   if (field === 'title' || field === 'booktitle') return interconvertString(value, { format: 'nomarkup' });
-  if (nameFields.has(field)) return writeNames(value as AuthorName[]);
+  if (nameFields.has(field)) return writeNames(getNames(record, field as AuthorFieldName));
   if (dateFields.has(field)) return writeDate(value as PubDate, { dashed: true });
   return Array.isArray(value) ? value.join(';') : value;
 }

@@ -64,7 +64,6 @@ const separateTag = (text: string, tag: string) =>
 
 /** The records of an export, as tagged text or XML, not yet cleaned. */
 export function doRead(input: unknown, onProgress?: OnProgress): Pub[] {
-  if (typeof input !== 'string') return [];
   const text = ['%[', '%('].reduce(separateTag, importedText(input));
   const lines = text.split(/\n+/);
   const isTagged = lines.filter((line) => /^\s*%/.test(line)).length > lines.length / 10;

@@ -86,4 +86,8 @@ test('links, and types and names that are missing', () => {
     ['Misc'],
     [],
   ]);
+  // Records that other clients have stored may hold anything.
+  expect(
+    elements({ ...article, author: [null], editor: '', published: 5 } as never, 'NameList'),
+  ).toHaveLength(1);
 });

@@ -1,4 +1,4 @@
-import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
+import { type AuthorFieldName, type AuthorName, getNames, type Pub, type PubDate } from '@reflorium/shared';
 import { getOutputMapForPubType } from '../../library/fieldMaps';
 import { getOutputTypeForPub } from '../../library/foreignTypes';
 import { links } from '../../library/links';
@@ -54,12 +54,11 @@ function writeSource(record: Pub): string[] {
   const fields = Array.from(getOutputMapForPubType(record.pubtype, 'openxml'), ([name, field]) => ({
     name,
     value: record[field as keyof Pub] as unknown,
+    names: getNames(record, field as AuthorFieldName),
   })).filter(({ value }) => value !== undefined && value !== null);
   const roles = fields
     .filter(({ name, value }) => isRole(name) && Array.isArray(value))
-    .flatMap(({ name, value }) =>
-      wrap(6, name, wrap(8, 'NameList', (value as AuthorName[]).flatMap(writeName))),
-    );
+    .flatMap(({ name, names }) => wrap(6, name, wrap(8, 'NameList', names.flatMap(writeName))));
   const isThesis = record.pubtype === 'RF_THESIS' && record.kind;
   return wrap(2, 'Source', [
     writeLine(4, 'SourceType', getOutputTypeForPub(record, 'openxml') ?? 'Misc'),

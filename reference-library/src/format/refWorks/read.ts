@@ -83,7 +83,6 @@ export const _parse = (entries: readonly TaggedRecord[]): Pub[] => readEach('Ref
 
 /** The records of an export, as tagged text or XML, not yet cleaned. */
 export function doRead(input: unknown): Pub[] {
-  if (typeof input !== 'string') return [];
   const text = importedText(input);
   return _parse(text.includes('<reference>') ? _getBlocksXML(parseXml(text)) : _getBlocks(text));
 }
