@@ -176,6 +176,7 @@ test.each<[type: string, members: Record<string, string>, record: object]>([
     { SpecificField3: 'Doe v. Roe', Abstract: 'Long' },
     { title: 'Doe v. Roe', abstract: 'Title x Long', court: 'World Health Organization' },
   ],
+  ['CourtDecision', { SpecificField3: 'Ruling' }, { title: 'Title x' }],
   ['ConferenceProceedings', { SpecificField7: 'ABC' }, { kind: 'Proceedings', conference: 'ABC' }],
   ['bookedited', {}, { pubtype: 'RF_MISC' }],
 ])('%s %o', (type, members, record) => {

@@ -48,6 +48,10 @@ function setNames(
 
 const paragraphs = (...texts: (string | undefined)[]) => texts.filter(Boolean).join('\n\n');
 
+/** Where the name of a case stands, others say what kind of decision it is. */
+const decisionKind =
+  /^(?:ruling|judge?ment|decision|order|opinion|decree|verdict|urteil|beschluss|arrêt|jugement|sentenza|sentencia)$/i;
+
 /** What the members of a reference mean in some types. */
 export const typeRules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   [
@@ -150,7 +154,8 @@ export const typeRules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
         court: organizationIn(told),
         jurisdiction: members.get('SpecificField1'),
         number: members.get('SpecificField2'),
-        ...(name && { title: name, abstract: paragraphs(record.title, record.abstract) }),
+        ...(name &&
+          !decisionKind.test(name) && { title: name, abstract: paragraphs(record.title, record.abstract) }),
       });
     },
   ],
