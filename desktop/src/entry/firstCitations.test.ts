@@ -63,12 +63,15 @@ async function clickBehind(text: string) {
   await sheet.keyboard.press('End');
 }
 
-/** Types into the dialog, and waits until Enter takes the work. */
+/** Types into the dialog, and goes down until Enter takes the work. */
 async function find(text: string, title: string) {
   await page().locator('#advanced-search:focus').waitFor();
   await page().keyboard.type(text);
-  const row = page().locator('.rf-ui-reference', { hasText: title }).locator('xpath=..');
-  await row.getByText('Cite', { exact: true }).waitFor();
+  const rows = page().locator('.rf-ui-reference');
+  await rows.filter({ hasText: title }).waitFor();
+  await page().getByText('Cite', { exact: true }).waitFor();
+  const place = (await rows.allTextContents()).findIndex((row) => row.includes(title));
+  await press(...Array(place).fill('ArrowDown'));
 }
 
 const example = createExample().text;
@@ -160,8 +163,8 @@ test('citations follow each other and the style, and are all there on the next d
   await start();
   await clickBehind('Every message');
   await command('Insert citation');
-  await find('einstein', 'Elektrodynamik');
-  await press('ArrowDown', 'Enter');
+  await find('einstein', 'Energieinhalt');
+  await press('Enter');
   await find('einstein', 'Elektrodynamik');
   await press('Enter', 'Enter');
   await chooseStyle('Chicago Manual of Style 17th edition (author-date)');
