@@ -62,11 +62,16 @@ const read = (file) => JSON.parse(readFileSync(join(root, 'desktop/dist', file),
 /** Real Word needs its helper and its template, which are no part of the project. */
 const hasWord = () => !onLinux && ['bin', 'vba'].every((folder) => existsSync(join(root, 'desktop', folder)));
 
-/** Opens a small document that takes Word's place. */
+/** Opens a small document that takes Word's place. Where the program runs already, an earlier start has opened it. */
 async function openWord() {
   const resources = join(root, 'desktop/dist');
   const { openWordWindow } = await import('../platform/dist/word/word.js');
   const { RF_ENV, WORD_PORT = '6969' } = read('environment.json');
+  const isRunning = await fetch(`http://127.0.0.1:${WORD_PORT}/test/ping`).then(
+    () => true,
+    () => false,
+  );
+  if (isRunning) return;
   const suffix = RF_ENV === 'production' ? '' : `-${RF_ENV}`;
   await openWordWindow({
     program: { port: Number(WORD_PORT), version: read('package.json').version + suffix },

@@ -39,6 +39,7 @@ export class ChromiumFrame implements Frame {
   /** Where the window was put last. */
   #placed: Bounds = {};
   #visible = false;
+  #focused = false;
   #closed = false;
   /** The page's process has ended, and nothing of it answers until the next one is there. */
   #crashed = false;
@@ -159,6 +160,7 @@ export class ChromiumFrame implements Frame {
         this.#events.preferredSize({ width: report.width, height: report.height });
         break;
       case 'focus':
+        this.#focused = report.focused;
         // Without a display every window believes that it has the focus.
         if (this.#browser.screen !== 'none') this.#events.focus(report.focused);
         break;
@@ -268,7 +270,8 @@ export class ChromiumFrame implements Frame {
   hide(): void {
     this.#visible = false;
     this.#then((target) => this.#place(target));
-    this.#then(async () => this.#browser.leave());
+    // Another program may have taken it meanwhile.
+    this.#then(async () => this.#focused && this.#browser.leave());
   }
 
   focus(): void {

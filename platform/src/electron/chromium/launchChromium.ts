@@ -21,7 +21,7 @@ export function findChromium(): string {
 }
 
 /** What a user's browser does and a program's window doesn't: ask, report, update, slow down what is hidden. */
-export const switches = [
+const switches = [
   '--no-first-run',
   '--no-default-browser-check',
   '--test-type',
@@ -69,7 +69,7 @@ export interface Chromium {
 }
 
 /** The screen to show windows on, if need be one that nobody sees. None when the command line says so. */
-export async function findDisplay(): Promise<string | undefined> {
+async function findDisplay(): Promise<string | undefined> {
   if (commandLine.hasSwitch('headless')) return undefined;
   if (process.env.DISPLAY) return process.env.DISPLAY;
   const display = await openVirtualDisplay();
@@ -78,8 +78,11 @@ export async function findDisplay(): Promise<string | undefined> {
   return display;
 }
 
-/** Starts Chromium with a hidden window. It ends with this process, however that ends, since its pipe breaks. */
-export async function launchChromium(profile: string): Promise<Chromium> {
+/** A window that nobody sees. */
+const hiddenWindow = ['--window-position=-3000,0', '--window-size=200,100', '--app=data:text/html,'];
+
+/** Starts Chromium with one window. It ends with this process, however that ends, since its pipe breaks. */
+export async function launchChromium(profile: string, window = hiddenWindow): Promise<Chromium> {
   const display = await findDisplay();
   mkdirSync(profile, { recursive: true });
   // Left over where an earlier run was killed. The instance lock already keeps others from this folder.
@@ -99,9 +102,7 @@ export async function launchChromium(profile: string): Promise<Chromium> {
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       '--remote-debugging-pipe',
       `--user-data-dir=${profile}`,
-      '--window-position=-3000,0',
-      '--window-size=200,100',
-      '--app=data:text/html,',
+      ...window,
     ],
     {
       // Crash reports would go to the user's own folder.
