@@ -76,6 +76,8 @@ export function createAccounts(file?: string) {
     clients,
     routes,
     findClient,
+    findName: (userId: string) =>
+      [...clients.values()].find(({ user_id }) => user_id === userId)?.google_name ?? 'Somebody who has left',
     /** The refusal of a key that is not valid. No key at all is no fault. */
     checkKey: (apiKey: string | null): Answer | undefined =>
       apiKey && !findClient(apiKey) ? refuse(403, 'API key not valid') : undefined,

@@ -61,10 +61,12 @@ export interface Front {
   routes: Routes;
   /** Sees every request first, and may answer in the place of its handler. */
   intercept(request: ServiceRequest): Answer | undefined;
+  /** Sees every answer last. */
+  alter(request: ServiceRequest, answer: Answer): Answer | Promise<Answer>;
 }
 
 /** A server that answers by a table of routes. Pages of the program may call it from their own origin. */
-export function createFront({ routes, intercept }: Front): Server {
+export function createFront({ routes, intercept, alter }: Front): Server {
   return createServer(async (incoming, response) => {
     const { headers, method = 'GET' } = incoming;
     response.setHeader('Access-Control-Allow-Origin', headers.origin ?? '*');
@@ -80,7 +82,7 @@ export function createFront({ routes, intercept }: Front): Server {
       const { pathname: path, searchParams: query } = new URL(incoming.url ?? '/', 'http://service');
       const [handle, rest] = findHandler(routes, method, path) ?? [() => refuse(404, 'Not found'), ''];
       const request = { method, path, rest, query, headers, body: Buffer.concat(parts) };
-      send(response, intercept(request) ?? (await handle(request)));
+      send(response, await alter(request, intercept(request) ?? (await handle(request))));
     } catch (error) {
       if (response.headersSent) response.destroy();
       else send(response, refuse(500, String(error)));

@@ -2,11 +2,12 @@ import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { type WebSocket, WebSocketServer } from 'ws';
-import { type Accounts, createAccounts } from './accounts';
+import { type Accounts, type Client, createAccounts } from './accounts';
 import { createCitationDataRoutes } from './citationData';
 import { type Answer, createFront, json, type Routes, type ServiceRequest } from './http';
 import { createIntake } from './reports';
 import { serviceEnvironment } from './serviceEnvironment';
+import { createSync } from './sync/createSync';
 import { createUpdateFeed } from './updates';
 import { webAppPage } from './webApp';
 import { websiteRoutes } from './website';
@@ -20,13 +21,14 @@ export interface OnlineServiceOptions {
 }
 
 /** The lines on which programs hear that their library has changed elsewhere. The first message names the key. */
-function acceptLiveConnections(sockets: WebSocketServer, { findClient }: Accounts): Set<WebSocket> {
-  const connected = new Set<WebSocket>();
+function acceptLiveConnections(sockets: WebSocketServer, { findClient }: Accounts): Map<WebSocket, Client> {
+  const connected = new Map<WebSocket, Client>();
   sockets.on('connection', (socket) => {
     socket.once('message', (data) => {
       const { api_key } = JSON.parse(String(data));
-      if (!findClient(api_key)) return socket.close(4403, 'API key not valid');
-      connected.add(socket);
+      const client = findClient(api_key);
+      if (!client) return socket.close(4403, 'API key not valid');
+      connected.set(socket, client);
       socket.once('close', () => connected.delete(socket));
     });
   });
@@ -40,13 +42,17 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
   const { routes: intakeRoutes, ...intake } = createIntake();
   const requests: ServiceRequest[] = [];
   const answers = new Map<string, Answer>();
+  const alterations = new Map<string, (answer: Answer) => Answer | Promise<Answer>>();
+  const sync = createSync(accounts, notifyOthers, folder && join(folder, 'changes.jsonl'));
 
   const routes: Routes = {
     'GET /ping': ({ query }) => accounts.checkKey(query.get('api_key')) ?? json({ ping: 'pong' }),
     'GET /webapp': () => ({ body: '<!doctype html><title>Reflorium</title><h1>Your library</h1>' }),
     ...websiteRoutes,
     'GET /app': () => ({ body: webAppPage }),
+    'GET /app/library': () => json(sync.listReferences()),
     ...accounts.routes,
+    ...sync.routes,
     ...createCitationDataRoutes(accounts),
     ...searchRoutes,
     ...updateRoutes,
@@ -58,11 +64,17 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
       requests.push(request);
       return answers.get(request.path);
     },
+    alter: ({ path }, answer) => alterations.get(path)?.(answer) ?? answer,
   });
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
   const sockets = new WebSocketServer({ server });
   const connected = acceptLiveConnections(sockets, accounts);
+  function notifyOthers({ api_key, user_id }: Client): void {
+    for (const [socket, client] of connected) {
+      if (client.user_id === user_id && client.api_key !== api_key) socket.send('{}');
+    }
+  }
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
   return {
@@ -75,11 +87,15 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
     requests,
     /** Answers that take the place of the service's own, by path. */
     answers,
+    /** What becomes of the service's answers on their way, by path. */
+    alterations,
+    /** How the service behaves where nobody knows the real one, and what it holds. */
+    sync,
     ...intake,
     publishUpdate,
     /** Tells every connected program that its library has changed. */
     notifyPrograms(): void {
-      for (const socket of connected) socket.send('{}');
+      for (const socket of connected.keys()) socket.send('{}');
     },
     async stop(): Promise<void> {
       for (const socket of sockets.clients) socket.terminate();

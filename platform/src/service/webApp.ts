@@ -1,12 +1,13 @@
 /**
  * The service's web app, as far as the browser extension knows it: a page that says when it is ready, shows notices, and
- * shows the references that it is told to show.
+ * shows the references that it is told to show. Below them it lists what the service holds, always as it is now.
  */
 export const webAppPage = `<!doctype html>
 <title>Reflorium</title>
 <h1>Your library</h1>
 <p id="shown"></p>
 <ul id="notices"></ul>
+<div id="library"></div>
 <script>
   const send = (message) =>
     postMessage({ source: 'webapp', isFromReflorium: true, fromOutsideExtension: true, ...message }, location.origin);
@@ -24,4 +25,18 @@ export const webAppPage = `<!doctype html>
     if (source === window && data.tab && Object.hasOwn(commands, data.fn ?? '')) commands[data.fn](...[data.args].flat());
   });
   send({ webAppReady: true });
+
+  const element = (name, ...content) => {
+    const made = document.createElement(name);
+    made.append(...content);
+    return made;
+  };
+  async function listLibrary() {
+    const accounts = await fetch('/app/library').then((answer) => answer.json(), () => []);
+    const lists = accounts.map(({ user, count, titles }) =>
+      element('section', element('h2', user + ': ' + count), element('ul', ...titles.map((title) => element('li', title)))));
+    document.querySelector('#library').replaceChildren(...lists);
+    setTimeout(listLibrary, 2000);
+  }
+  listLibrary();
 </script>`;

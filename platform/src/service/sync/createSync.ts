@@ -1,0 +1,181 @@
+import { randomUUID } from 'node:crypto';
+import { appendFileSync, existsSync, readFileSync } from 'node:fs';
+import type { Accounts, Client } from '../accounts';
+import { type Answer, json, type Routes, readRecord, refuse } from '../http';
+import { type Change, type Table, type TakenChange, tables } from './changes';
+import { type AccountLibrary, createLibrary } from './createLibrary';
+
+/** What nobody knows of the real service, so that programs can be tried with all of it. */
+export interface SyncHabits {
+  /** Changes in one answer. */
+  pageSize: number;
+  /** Whether programs get changes with every answer, or only when they have sent all of theirs. */
+  answersAtOnce: boolean;
+  /** Whether it asks for a comparison where it could name the changes. */
+  alwaysCompares: boolean;
+  /** Seconds by which its clock is ahead. */
+  clockLead: number;
+}
+
+/** One exchange with a program, over several requests. */
+interface Session {
+  id: string;
+  user: string;
+  startTime: number;
+  /** How far the program has had the changes, by the service's time. */
+  sentTo: number;
+  /** What is to be sent. */
+  queue: Change[];
+  /** How much was to be sent in all. */
+  total: number;
+  token?: string;
+}
+
+interface SyncRequest {
+  user_id?: string;
+  api_key?: string;
+  last_server_sync?: number;
+  resync?: boolean;
+  dataRequest?: 'all' | 'digest' | Partial<Record<Table, Record<string, 'insert'>>>;
+  clientChanges?: Change[];
+  moreClientChanges?: boolean;
+  syncSession?: string;
+  token?: string;
+}
+
+/** Removals that follow each other travel as one change. */
+function pack(changes: readonly Change[]) {
+  const packed: (Omit<Change, 'id'> & { id: string | string[] })[] = [];
+  for (const change of changes) {
+    const last = packed.at(-1);
+    const joins = change.action === 'remove' && last?.action === 'remove';
+    if (joins && last.mcollection === change.mcollection) last.id = [last.id, change.id].flat();
+    else packed.push({ ...change });
+  }
+  return packed;
+}
+
+/** Keeps the libraries of all accounts, and brings programs up to date with them. */
+export function createSync(accounts: Accounts, notify: (client: Client) => void, file?: string) {
+  const habits: SyncHabits = { pageSize: 1000, answersAtOnce: true, alwaysCompares: false, clockLead: 0 };
+  const libraries = new Map<string, AccountLibrary>();
+  const sessions = new Map<string, Session>();
+  let lastTime = 0;
+
+  /** No two changes share a time. */
+  function now(): number {
+    lastTime = Math.max(lastTime + 0.0001, Date.now() / 1000 + habits.clockLead);
+    return lastTime;
+  }
+
+  function libraryOf(user: string): AccountLibrary {
+    const library = libraries.get(user) ?? createLibrary();
+    libraries.set(user, library);
+    return library;
+  }
+
+  /** The changes tell the whole library. */
+  function restore(path: string) {
+    for (const line of readFileSync(path, 'utf8').split('\n').filter(Boolean)) {
+      const { user, session, received, ...change } = JSON.parse(line) as TakenChange & {
+        user: string;
+        received: number;
+      };
+      libraryOf(user).take(change, session, received);
+      lastTime = Math.max(lastTime, received);
+    }
+  }
+  if (file && existsSync(file)) restore(file);
+
+  function takeChanges({ user, id: session }: Session, changes: readonly Change[]): boolean {
+    const taken = changes.filter((change) => {
+      const received = now();
+      const isNew = libraryOf(user).take(change, session, received);
+      if (isNew && file) appendFileSync(file, `${JSON.stringify({ ...change, user, session, received })}\n`);
+      return isNew;
+    });
+    return taken.length > 0;
+  }
+
+  function startSession(user: string, { last_server_sync = 0 }: SyncRequest): Session {
+    const startTime = now();
+    const session = { id: randomUUID(), user, startTime, sentTo: last_server_sync, queue: [], total: 0 };
+    sessions.set(session.id, session);
+    return session;
+  }
+
+  /** What the program asks for, in the order in which it gets it. */
+  function findChanges(
+    session: Session,
+    { dataRequest, last_server_sync, moreClientChanges, resync }: SyncRequest,
+  ): Change[] {
+    const library = libraryOf(session.user);
+    if (dataRequest === 'all') {
+      const all = tables.map((table) => [table, library.idsOf(table)] as const);
+      return library.insertsOf(all, session.startTime);
+    }
+    if (typeof dataRequest === 'object') {
+      const wanted = Object.entries(dataRequest).map(
+        ([table, ids]) => [table as Table, Object.keys(ids)] as const,
+      );
+      return library.insertsOf(wanted, session.startTime);
+    }
+    if (resync || (moreClientChanges && !habits.answersAtOnce)) return [];
+    const changes = library.changesSince(Math.max(session.sentTo, last_server_sync ?? 0), session.id);
+    session.sentTo = now();
+    return changes;
+  }
+
+  function answer(session: Session, request: SyncRequest, version: number): Answer {
+    const { clientChanges = [], dataRequest, moreClientChanges, resync } = request;
+    const isFirst = !request.syncSession;
+    const compares = dataRequest === 'digest' || (isFirst && !resync && habits.alwaysCompares);
+    const found = compares ? [] : findChanges(session, request);
+    session.queue.push(...found);
+    session.total += found.length;
+    const serverChanges = session.queue.splice(0, habits.pageSize);
+    session.token = session.queue.length > 0 ? randomUUID() : undefined;
+
+    const times = clientChanges.filter((change) => !change.resync).map(({ timestamp = 0 }) => timestamp);
+    // A comparison carries all that a program has changed before it.
+    const lastClientSync = isFirst && resync ? session.startTime : Math.max(...times);
+    const isDone = !resync && !compares && !moreClientChanges && !session.token;
+    return json({
+      syncSession: session.id,
+      totalServerChanges: session.total,
+      ...(isFirst && { syncStartTime: session.startTime }),
+      ...(Number.isFinite(lastClientSync) && { lastClientSync }),
+      ...(compares && { digest: libraryOf(session.user).getDigest(version) }),
+      ...(serverChanges.length > 0 && { serverChanges: pack(serverChanges) }),
+      ...(isDone && { last_server_sync: session.sentTo }),
+      ...(session.token && { token: session.token }),
+    });
+  }
+
+  const routes: Routes = {
+    'POST /api/sync'(httpRequest) {
+      const request = readRecord(httpRequest) as SyncRequest;
+      const client = accounts.findClient(request.api_key);
+      if (!client) return refuse(403, 'API key not valid');
+      const { user_id: user } = client;
+      if (request.user_id !== user) return refuse(400, 'The key belongs to another user');
+      const session = request.syncSession ? sessions.get(request.syncSession) : startSession(user, request);
+      if (session?.user !== user) return refuse(400, 'There is no such exchange');
+      if (session.token && request.token !== session.token) return refuse(400, 'This is not the next page');
+      if (takeChanges(session, request.clientChanges ?? [])) notify(client);
+      return answer(session, request, Number(httpRequest.query.get('v') ?? 1));
+    },
+  };
+
+  /** The newest references of everyone, for whoever looks at the service's page. */
+  function listReferences() {
+    return [...libraries].map(([user, library]) => {
+      const references = library.read('Library').filter(({ trashed }) => !trashed || trashed === '0');
+      const newest = references.sort((a, b) => Number(b.created) - Number(a.created)).slice(0, 200);
+      const titles = newest.map(({ title }) => String(title ?? ''));
+      return { user: accounts.findName(user), count: references.length, titles };
+    });
+  }
+
+  return { routes, habits, libraryOf, listReferences };
+}
