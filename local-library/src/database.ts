@@ -15,6 +15,8 @@ export class Database {
   readonly #connection: Connection.Database;
   readonly #statements = new Map<string, Connection.Statement>();
   #dataVersion: SqlValue = 0;
+  /** How often the file was damaged and saved since it was opened. */
+  rescues = 0;
 
   constructor(path: string, report: Report = console.error) {
     this.#path = path;
@@ -95,6 +97,10 @@ export class Database {
     return this.select(table, `${keyOf(table)} = ?`, key)[0];
   }
 
+  has(table: TableName, key: string): boolean {
+    return this.query(`SELECT 1 FROM ${table} WHERE ${keyOf(table)} = ?`, key).length > 0;
+  }
+
   /** Stores a whole row. One with the same key is replaced, and keeps its place in the table's order. */
   put<T extends TableName>(table: T, row: Partial<Row<T>>): void {
     const changes = columnsOf(table).map(([name]) => `${name} = excluded.${name}`);
@@ -153,6 +159,7 @@ export class Database {
     emptyDamagedFile(this.#path, this.#connection);
     prepareTables(this.#connection, this.#path);
     this.#dataVersion = null;
+    this.rescues++;
     return true;
   }
 }

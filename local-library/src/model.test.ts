@@ -264,11 +264,9 @@ describe('changes from the service', () => {
     expect(log()).toEqual([]);
   });
 
-  it.each([
-    ['a change without its fields', change('update', 'a', { data: { title: 'New' } })],
-    ['an update of an unknown note', change('update', 'n', { mcollection: 'Notes', data: { text: 'T' } })],
-  ])('%s undoes its batch', (_, failing) => {
+  it('undo their batch when one fails', () => {
     insert({ _id: 'a', title: 'T' });
+    const failing = change('update', 'a', { data: { title: 'Names no fields' } });
     expect(() => model.applyServerChanges([change('remove', 'a', {}), failing])).toThrow();
     expect(model.getPubById('a')?.title).toBe('T');
   });
@@ -287,12 +285,17 @@ describe('changes from the service', () => {
     expect(model.getFiles()).toMatchObject([{ _id: 'n', pub_id: '' }]);
   });
 
-  it('pass over an unknown user', () => {
+  it('pass over updates of records that are not here', () => {
     const error = vi.spyOn(console, 'error').mockImplementation(() => {});
-    const update = change('update', 'u', { mcollection: 'Users', data: { name: 'N' } });
-    model.applyServerChanges([update, change('insert', 'a', { data: {} })]);
+    model.applyServerChanges([
+      ...(['Library', 'Notes', 'Collections', 'Users'] as const).map((mcollection) =>
+        change('update', 'u', { mcollection, fields: ['name'], data: { name: 'N' } }),
+      ),
+      change('insert', 'a', { data: {} }),
+    ]);
     expect(error).toHaveBeenCalledOnce();
-    expect(model.totalPubCount()).toBe(1);
+    expect(model.getAllPubs()).toHaveLength(1);
+    expect(model.getNotes()).toEqual([]);
   });
 });
 

@@ -11,12 +11,12 @@ import {
   isListed,
   type LibraryFilter,
 } from './libraryFilter';
-import { completeOplogData, getOplog, type UploadEntry } from './operationLog';
+import { completeOplogData, readLog, shrinkLog, type UploadEntry } from './operationLog';
 import { overrides } from './overrides';
 import { encodeColumns, RecordCoder, type RecordTypes, type StoredRecord } from './recordCoder';
 import { type ChangesOf, RecordStore } from './recordStore';
 import { joinIds, type Row, splitIds } from './schema';
-import { applyServerChanges } from './serverChanges';
+import { applyServerChanges, prepareServerChanges } from './serverChanges';
 import * as shareTasks from './shareTasks';
 
 type SyncedTable = oplog.SyncedTable;
@@ -138,11 +138,50 @@ export class Model {
     this.write(() => applyServerChanges(this, changes));
   }
 
-  getOplog = () => getOplog(this.#store.database);
+  prepareServerChanges = (changes: readonly oplog.ServerChange[]) =>
+    prepareServerChanges(this.#store, changes);
+
+  /** What the service hasn't confirmed, as it happened; of some records, or of all. Removals are always there. */
+  getChanges(ids?: readonly string[]): oplog.Operation[] {
+    const { database } = this.#store;
+    if (!ids) return readLog(database);
+    const isMeant = "(action = 'remove' OR id IN (SELECT value FROM json_each(?)))";
+    return readLog(database, isMeant, JSON.stringify(ids));
+  }
+
+  /** What is to be uploaded. */
+  getOplog = (log = this.getChanges()) => shrinkLog(log, Number(this.getLocalSettings().uploaded_to) || 0);
+
+  /** Remembers, before an upload, that the service may get what the log holds now, whatever becomes of its answer. */
+  noteUpload(): void {
+    const uploaded_to = this.getChanges().at(-1)?.timestamp;
+    if (uploaded_to && uploaded_to !== this.getLocalSettings().uploaded_to)
+      this.setLocalSettings({ uploaded_to });
+  }
+
   completeOplogData = (entries: readonly UploadEntry[]) => completeOplogData(this.#store, entries);
 
-  /** Forgets the changes that the service has: all up to this time, with it. */
-  clearOplog = (timestamp: number) => this.#store.clearOplog(timestamp);
+  /** Forgets the changes that the service has: all up to this time, with it, or those of the named ones. */
+  clearOplog = (timestamp: number, entries?: readonly string[]) => this.#store.clearOplog(timestamp, entries);
+
+  /** Another number after each rescue of a damaged file and each wipe. */
+  get generation(): number {
+    return this.#store.generation;
+  }
+
+  /** Some records in the order of their ids, from the first one after an id on. */
+  readPage = <T extends SyncedTable>(table: T, after: string, count: number) =>
+    this.#store.readPage(table, after, count);
+
+  /**
+   * Makes the rows of new records ahead, a few at a time, so that the `write` which inserts them is short. The records
+   * must not change in between.
+   */
+  prepare = <T extends SyncedTable>(table: T, records: readonly RecordTypes[T][]) =>
+    this.#store.prepare(table, records);
+
+  read = (table: SyncedTable, id: string) => this.#store.read(table, id) as oplog.SyncRecord | undefined;
+  has = (table: SyncedTable, id: string) => this.#store.database.has(table, id);
 
   totalPubCount = () => this.#store.database.count('Library');
   isEmpty = () => oplog.syncedTables.every((table) => this.#store.database.count(table) === 0);

@@ -5,15 +5,27 @@ import type { RecordStore } from './recordStore';
 /** An op-log entry as it is uploaded: with the present values of what it changed. */
 export type UploadEntry = Omit<oplog.Operation, 'timestamp'> & { timestamp?: number };
 
-/** What has changed here since the service last had all changes, without what has since been undone. */
-export function getOplog(database: Database): oplog.Operation[] {
+/** The changes that the service hasn't confirmed, in the order in which they were made. */
+export function readLog(database: Database, condition = '1', ...values: string[]): oplog.Operation[] {
   // Of two changes at one time the one that was written first comes first.
-  const rows = database.select('Changes', '1 ORDER BY timestamp, id, rowid').filter(oplog.isKnown);
-  const log = rows.map(({ fields, push, pull, ...row }) => {
+  const rows = database.select('Changes', `${condition} ORDER BY timestamp, id, rowid`, ...values);
+  return rows.filter(oplog.isKnown).map(({ fields, push, pull, ...row }) => {
     const lists = Object.entries({ fields, push, pull }).filter(([, ids]) => ids !== '');
     return { ...row, ...Object.fromEntries(lists.map(([name, ids]) => [name, ids.split(',')])) };
   }) as oplog.Operation[];
-  return oplog.preprocessCollections(oplog.preprocess(log), log);
+}
+
+/**
+ * The log without what has since been undone. The service may already have the records that were uploaded up to the
+ * given time, though its answer got lost: their removal and their later changes must go up too.
+ */
+export function shrinkLog(log: readonly oplog.Operation[], uploadedTo: number): oplog.Operation[] {
+  const removed = new Set(log.filter(({ action }) => action === 'remove').map(({ id }) => id));
+  const isUploaded = ({ action, timestamp }: oplog.Operation) =>
+    action === 'insert' && timestamp <= uploadedTo;
+  const kept = new Set(oplog.preprocess(log.filter((entry) => !isUploaded(entry))));
+  const entries = log.filter((entry) => kept.has(entry) || (isUploaded(entry) && !removed.has(entry.id)));
+  return oplog.preprocessCollections(entries, log);
 }
 
 /** Gives each entry the data that the service is to take over. Entries of records that are gone drop out. */

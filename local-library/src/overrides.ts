@@ -3,12 +3,16 @@ export interface SyncRequestInit {
   headers: Record<string, string>;
   body: string;
   credentials: 'include';
+  /** Ends the request, and the answer that is under way. */
+  signal?: AbortSignal;
 }
 
 export interface SyncHttpResponse {
   ok: boolean;
   status: number;
   headers: { get(name: string): string | null };
+  /** The answer as it arrives. */
+  body?: ReadableStream<Uint8Array> | null;
   json(): Promise<unknown>;
   text(): Promise<string>;
 }

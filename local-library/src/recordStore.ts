@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { setImmediate as immediate } from 'node:timers/promises';
 import { oplog, type Pub } from '@reflorium/shared';
 import { Catalogue, type CatalogueEntry } from './catalogue';
 import { Database } from './database';
@@ -14,6 +15,20 @@ type SyncedTable = oplog.SyncedTable;
 export type ChangesOf<T extends SyncedTable> = Partial<RecordTypes[T]> & { _id: string };
 type Entry = Pick<oplog.Operation, 'action' | 'mcollection' | 'id'> &
   Partial<Pick<oplog.Operation, 'fields' | 'push' | 'pull' | 'timestamp'>>;
+
+/** What is written for a record: its row, and the keys by which it is found as the same work. */
+interface Prepared {
+  row: object;
+  keys: string[];
+}
+
+/** Few enough that nobody notices. */
+const preparedAtOnce = 50;
+
+const encodeRecord = <T extends SyncedTable>(table: T, record: RecordTypes[T]): Prepared => ({
+  row: RecordCoder.encode(record, table),
+  keys: table === 'Library' ? identityKeys(record as Pub) : [],
+});
 
 /** The rows that go with a removed record: their table, and the column that names the record. */
 const dependents: Partial<Record<SyncedTable, [table: SyncedTable, column: string][]>> = {
@@ -46,10 +61,17 @@ export class RecordStore {
   /** Read for the owner of each op-log entry and, by the sync clock, for its time. */
   #localSettings: Record<string, unknown> | undefined;
   #lastLogged: number | undefined;
+  #wipes = 0;
+  readonly #prepared = new WeakMap<object, Prepared>();
 
   constructor(path: string, report?: Report) {
     this.database = new Database(path, report);
     this.#catalogue = new Catalogue(this.database);
+  }
+
+  /** Another number after each rescue of a damaged file and each wipe: what was known of the rows no longer holds. */
+  get generation(): number {
+    return this.database.rescues + this.#wipes;
   }
 
   /** Reads ahead what `newestFirst` gives, so many references at once. Whether there are more. */
@@ -88,6 +110,20 @@ export class RecordStore {
 
   read<T extends SyncedTable>(table: T, id: string): StoredRecord<T> | undefined {
     return this.select(table, '_id = ?', id)[0];
+  }
+
+  /** Some records in the order of their ids, from the first one after an id on. */
+  readPage<T extends SyncedTable>(table: T, after: string, count: number): StoredRecord<T>[] {
+    return this.select(table, `_id > ? ORDER BY _id LIMIT ${Number(count)}`, after);
+  }
+
+  /** Makes the rows of records that `insert` is to write, and lets others go first now and then. */
+  async prepare<T extends SyncedTable>(table: T, records: readonly RecordTypes[T][]): Promise<void> {
+    for (const [place, record] of records.entries()) {
+      if (!record.created) record.created = overrides.getTimestamp();
+      this.#prepared.set(record, encodeRecord(table, record));
+      if (place % preparedAtOnce === preparedAtOnce - 1) await immediate();
+    }
   }
 
   insert<T extends SyncedTable>(table: T, record: RecordTypes[T], createOplog: boolean): void {
@@ -141,8 +177,11 @@ export class RecordStore {
     });
   }
 
-  clearOplog(timestamp: number): void {
-    this.database.delete('Changes', 'timestamp <= ?', timestamp);
+  clearOplog(timestamp: number, entries?: readonly string[]): void {
+    if (entries) {
+      const isOneOf = '_id IN (SELECT value FROM json_each(?))';
+      this.database.delete('Changes', `timestamp <= ? AND ${isOneOf}`, timestamp, JSON.stringify(entries));
+    } else this.database.delete('Changes', 'timestamp <= ?', timestamp);
     this.#lastLogged = undefined;
   }
 
@@ -169,6 +208,7 @@ export class RecordStore {
       for (const table of wipedTables) this.database.delete(table);
       this.database.run('DELETE FROM IdentityKeys');
     });
+    this.#wipes++;
     this.#forget();
     this.database.eraseDeleted();
   }
@@ -184,11 +224,12 @@ export class RecordStore {
   }
 
   #put<T extends SyncedTable>(table: T, record: RecordTypes[T]): void {
-    const row = RecordCoder.encode(record, table);
+    const { row, keys } = this.#prepared.get(record) ?? encodeRecord(table, record);
+    this.#prepared.delete(record);
     if (table === 'Library') {
       this.#putPub(row as Row<'Library'>);
-      this.#putIdentityKeys(record._id ?? '', identityKeys(record as Pub));
-    } else this.database.put(table, row);
+      this.#putIdentityKeys(record._id ?? '', keys);
+    } else this.database.put(table, row as Row<T>);
   }
 
   #putPub(row: Row<'Library'>): void {

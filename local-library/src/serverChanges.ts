@@ -1,5 +1,6 @@
 import { oplog } from '@reflorium/shared';
 import type { Model } from './model';
+import type { RecordStore } from './recordStore';
 
 /** Takes the record, or the id of the one to remove. */
 type Write = (target: never, createOplog: boolean) => void;
@@ -23,6 +24,24 @@ const writersOf = (model: Model) =>
     ['remove Users', model.removeUser],
   ]);
 
+/** Makes the rows of new records ahead. The changes that are given back are quicker to apply. */
+export async function prepareServerChanges(
+  store: RecordStore,
+  changes: readonly oplog.ServerChange[],
+): Promise<oplog.ServerChange[]> {
+  const prepared = changes.map((change) => {
+    const isRecord = change.action === 'insert' && typeof change.id === 'string' && change.data;
+    return isRecord ? { ...change, data: { ...change.data, _id: change.id } } : change;
+  });
+  for (const table of oplog.syncedTables) {
+    const records = prepared.flatMap(({ action, data, id, mcollection }) =>
+      action === 'insert' && mcollection === table && data?._id === id ? [data] : [],
+    );
+    await store.prepare(table, records as never);
+  }
+  return prepared;
+}
+
 /** Makes the changes that the service sends, in their order. They are not logged: the service knows them. */
 export function applyServerChanges(model: Model, changes: readonly oplog.ServerChange[]): void {
   const writers = writersOf(model);
@@ -31,13 +50,20 @@ export function applyServerChanges(model: Model, changes: readonly oplog.ServerC
     const write = writers.get(`${change.action} ${change.mcollection}`);
     if (!write) continue;
     for (const id of [change.id].flat().map(String)) {
-      if (refilePub(model, change, id)) continue;
+      if (refilePub(model, change, id) || isOfNothing(model, change, id)) continue;
       if (change.action === 'remove') write(id as never, false);
       // An insert without data would put an empty record in the place of the user's.
-      else if (change.data) write({ ...change.data, _id: id } as never, false);
+      else if (change.data) write(recordOf(change.data, id) as never, false);
     }
   }
 }
+
+/** The same object where it can be: its row may be prepared. */
+const recordOf = (data: oplog.SyncRecord, _id: string) => (data._id === _id ? data : { ...data, _id });
+
+/** Whether the change is of a record that was removed here just now, or lost with a damaged file. */
+const isOfNothing = (model: Model, { action, mcollection }: oplog.ServerChange, id: string) =>
+  action === 'update' && mcollection !== 'Users' && !model.has(mcollection, id);
 
 /** Whether the change only files a reference under labels or folders, or takes it out; then it is done. */
 function refilePub(model: Model, change: oplog.ServerChange, id: string): boolean {

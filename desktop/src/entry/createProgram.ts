@@ -24,6 +24,7 @@ import { type Analytics, createAnalytics } from '../mixpanel/main/createAnalytic
 import { createProxyPrompt } from '../proxy/main/createProxyPrompt';
 import { createMainStore } from '../store/main/createMainStore';
 import type { Services } from '../store/main/services';
+import { createLibrarySync } from '../sync/main/createLibrarySync';
 import { createWebappWindow } from '../webapp/main/createWebappWindow';
 import { createWindowManager } from '../window/main/windowManager';
 import { createWordServices } from '../word/main/createWordServices';
@@ -101,7 +102,7 @@ export function createProgram(
     windowManager,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
     watchDisplayChanges: createDisplayWatcher(dispatch),
-    cancelSync() {},
+    librarySync: createLibrarySync(libraryModel),
     word,
   };
   return {

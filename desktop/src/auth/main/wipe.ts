@@ -10,7 +10,7 @@ import type { Services } from '../../store/main/services';
 /** Empties the library and puts the settings back, but for those that belong to the computer and not to the account. */
 function* wipeLocalDatabase(
   keptSettings: readonly (keyof LocalSettings)[],
-  { cancelSync, libraryModel, localSettings }: Services,
+  { librarySync, libraryModel, localSettings }: Services,
 ): SagaGenerator<void> {
   logger.log.info('[REALM] Wiping realm DB');
   const current = localSettings.getSettings();
@@ -18,7 +18,7 @@ function* wipeLocalDatabase(
     ...getDefaultSettings(platform),
     ...Object.fromEntries(keptSettings.map((key) => [key, current[key]])),
   };
-  cancelSync();
+  librarySync.cancel();
   libraryModel.wipeAll();
   yield* put(updateLocalSettingsAction(settings));
   // A setting without a default is not among the updated ones, and must go from every store all the same.

@@ -10,6 +10,7 @@ import type { ReferenceServices } from '../../library/main/createReferenceServic
 import type { ReferenceFiles } from '../../library/main/referenceFiles/createReferenceFiles';
 import type { LocalSettingsStore } from '../../localSettings/main/localSettings';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
+import type { LibrarySync } from '../../sync/main/createLibrarySync';
 import type { WindowManager } from '../../window/main/windowManager';
 import type { WordServices } from '../../word/main/wordServices';
 import type { AppStore } from '../common/createAppStore';
@@ -29,7 +30,6 @@ export interface Services extends Analytics, Omit<CrashReports, 'receivePageRepo
   styleStore: StyleStore;
   /** Watches from now on how wide the displays are. */
   watchDisplayChanges(): void;
-  /** Ends the exchange with the service that is under way. */
-  cancelSync(): void;
+  librarySync: LibrarySync;
   word: WordServices;
 }

@@ -7,6 +7,7 @@ import { createPub, editPub, replacePub } from '../../referenceEditor/main/workf
 import { advancedSearch, searchDocument, searchLookup } from '../../search/main/workflows';
 import { importSourceFile } from '../../sources/main/importSourceFile';
 import { startUp } from '../../startUp/main/startUp';
+import { callSync } from '../../sync/main/callSync';
 import { restorePage } from '../../window/main/restorePage';
 import {
   changeView,
@@ -45,6 +46,7 @@ export const workflows = {
   SEARCH_ADVANCED: ['every', advancedSearch],
   SEARCH_LOOKUP: ['latest', searchLookup],
   DOCUMENT_CHANGED: ['every', documentChanged],
+  CALL_SYNC: ['loop', callSync],
   OPEN_SETTINGS: ['every', openSettings],
   UPDATE_CONNECTION_STATUS: ['every', updateMenuItems],
   APP_QUIT: ['every', quitApp],

@@ -1,0 +1,66 @@
+import { call, delay, put, race, type SagaGenerator } from 'typed-redux-saga';
+import { logoutStartAction } from '../../auth/common/actions';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { logger } from '../../logger/common/logger';
+import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import type { Worker } from '../../store/main/runWorkflows';
+import type { Services } from '../../store/main/services';
+import { syncFinishedAction, syncStartAction } from '../common/actions';
+import { runSync } from './runSync';
+
+const SYNC_ATTEMPTS = 3;
+const SYNC_RETRY_DELAY = 2000;
+
+const toText = (error: unknown): string => (error instanceof Error && error.message) || String(error);
+
+/** Tries until an attempt succeeds, or until the user has to know. Whether the cycle was cancelled. */
+function* runSyncAttempts(services: Services): SagaGenerator<boolean> {
+  for (let attempt = 0; attempt < SYNC_ATTEMPTS; attempt++) {
+    logger.log.info(`[SYNC] Attempt ${attempt}`);
+    const error = yield* runSync(services);
+    if (error === undefined) {
+      logger.log.verbose('[SYNC] Successful');
+      return false;
+    }
+    const text = toText(error);
+    if (text === 'Cancelled request') return true;
+    logger.log.error(`[SYNC] ${text}`);
+    if (text.includes('API key not valid')) {
+      yield* put(logoutStartAction({ invalidAPIKey: true }));
+      return false;
+    }
+    if (!(yield* call(() => services.api.isOnline()))) {
+      yield* put(addNotificationAction({ type: 'SYNC_OFFLINE' }));
+      return false;
+    }
+    if (attempt < SYNC_ATTEMPTS - 1) {
+      logger.log.info('[SYNC] Sync failed, will retry in 2 seconds');
+      yield* delay(SYNC_RETRY_DELAY);
+    } else {
+      yield* put(addNotificationAction({ type: 'SYNC_FAILED' }));
+      logToBugsnag(error);
+    }
+  }
+  return false;
+}
+
+/** Brings the library and the service together. */
+export const callSync: Worker<'CALL_SYNC'> = function* ({ payload: { userTriggered } }, services) {
+  const { librarySync, windowManager } = services;
+  logger.log.info(`[SYNC] Start sync cycle${userTriggered ? ' (user triggered)' : ''}`);
+  yield* put(syncStartAction(userTriggered));
+  if (userTriggered) yield* put(removeNotificationsByTypeAction(['SYNC_FAILED', 'SYNC_OFFLINE']));
+  windowManager.setTrayIcon('syncing');
+  try {
+    // Between two attempts there is no run whose end would tell of it.
+    const { ended, cancelled } = yield* race({
+      ended: call(runSyncAttempts, services),
+      cancelled: call(librarySync.untilCancelled),
+    });
+    if (ended || cancelled) logger.log.verbose('[SYNC] Cancelled, user logged out in the middle of sync');
+  } finally {
+    logger.log.info('[SYNC] Finished sync cycle');
+    yield* put(syncFinishedAction());
+    windowManager.setTrayIcon('default');
+  }
+};

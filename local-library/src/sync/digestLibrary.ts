@@ -1,0 +1,42 @@
+import { setImmediate as immediate } from 'node:timers/promises';
+import { oplog } from '@reflorium/shared';
+import type { Model } from '../model';
+import { overrides } from '../overrides';
+import type { Digest } from './protocol';
+
+/** Read and hashed within a few milliseconds. */
+const recordsAtOnce = 100;
+
+export type LocalDigest = Digest & { count: number };
+
+/**
+ * Digests every record, and lets others go first now and then. What they change meanwhile is in the op-log, so at worst
+ * a record goes up once more than it must.
+ */
+export async function digestLibrary(
+  model: Pick<Model, 'readPage'>,
+  apiVersion: number,
+  signal?: AbortSignal,
+): Promise<LocalDigest> {
+  const digest: Omit<LocalDigest, 'md5' | 'count'> = {};
+  const texts: string[] = [];
+  for (const table of oplog.syncedTables) {
+    if (table === 'Users' && apiVersion < 2) continue;
+    const digests: [id: string, digest: string][] = [];
+    let records = model.readPage(table, '', recordsAtOnce);
+    while (records.length > 0) {
+      for (const record of records) {
+        // The service hasn't got the file.
+        if (table === 'Attachments' && 's3_md5' in record && !record.s3_md5) continue;
+        const { digest: text } = oplog.normalizeData(record, table, overrides.objectHash);
+        digests.push([record._id, text]);
+        texts.push(table + text);
+      }
+      await immediate();
+      signal?.throwIfAborted();
+      records = model.readPage(table, records.at(-1)?._id ?? '', recordsAtOnce);
+    }
+    digest[table] = Object.fromEntries(digests);
+  }
+  return { ...digest, count: texts.length, md5: overrides.objectHash(texts) };
+}

@@ -1,0 +1,126 @@
+import { oplog } from '@reflorium/shared';
+
+type Read = (table: oplog.SyncedTable, id: string) => oplog.SyncRecord | undefined;
+type Change = oplog.Operation;
+
+/** What the user has done to one record and the service hasn't weighed yet. */
+interface Edits {
+  /** When each field got its present value. */
+  fields: Map<string, number>;
+  /** When each label or folder was last added or taken away, by field and id. */
+  filed: Record<oplog.CollectionField, Map<string, { kind: oplog.ListKind; time: number }>>;
+}
+
+/** The records that the log removes for good. */
+export function findRemoved(log: readonly Change[]): Set<string> {
+  const removed = new Set<string>();
+  for (const { action, id } of log) {
+    if (action === 'remove') removed.add(id);
+    else if (action === 'insert') removed.delete(id);
+  }
+  return removed;
+}
+
+function collectEdits(log: readonly Change[]): Map<string, Edits> {
+  const byRecord = new Map<string, Edits>();
+  for (const { id, action, timestamp, ...change } of log) {
+    if (action !== 'update') continue;
+    const edits = byRecord.get(id) ?? {
+      fields: new Map(),
+      filed: { labels: new Map(), folders: new Map() },
+    };
+    byRecord.set(id, edits);
+    const [first] = change.fields ?? [];
+    if (oplog.isCollectionField(first) && (change.push || change.pull)) {
+      for (const kind of ['pull', 'push'] as const) {
+        for (const one of change[kind] ?? []) edits.filed[first].set(one, { kind, time: timestamp });
+      }
+    } else for (const name of change.fields ?? []) edits.fields.set(name, timestamp);
+  }
+  return byRecord;
+}
+
+/** What must be there for the change to make sense: the labels and folders that a reference is put under. */
+const filedUnder = ({ push = [], data = {} }: oplog.ServerChange): unknown[] =>
+  [push, data.labels, data.folders].flat();
+
+/** What goes with others when they are removed. The log names only those that were there then. */
+const owners: Partial<Record<oplog.SyncedTable, readonly string[]>> = {
+  Notes: ['pub_id', 'attachment_id'],
+  Attachments: ['pub_id'],
+  Collections: ['cParent'],
+};
+const ownersOf = ({ mcollection, data }: oplog.ServerChange): unknown[] =>
+  (owners[mcollection] ?? []).map((field) => data?.[field]);
+
+/**
+ * What the service sends, without what the user has overtaken: the newer edit of a field and of each label and folder
+ * stays, and what either side has removed is gone. `removed` names further records that were removed here.
+ */
+export function keepNewerEdits(
+  changes: readonly oplog.ServerChange[],
+  { sent, unsent }: { sent: readonly Change[]; unsent: readonly Change[] },
+  read: Read,
+  removed: ReadonlySet<string> = new Set(),
+): oplog.ServerChange[] {
+  const gone = findRemoved(unsent);
+  const allGone = new Set([...removed, ...gone]);
+  const removals = new Map(
+    sent.flatMap(({ action, id, timestamp }) => (action === 'remove' ? [[id, timestamp]] : [])),
+  );
+  // An insert holds the record as the service has it now, with all that was sent. A change may be older than that.
+  const edits = { insert: collectEdits(unsent), update: collectEdits([...sent, ...unsent]) };
+  const isGone = (id: unknown) => allGone.has(id as string);
+
+  return changes.flatMap((change): oplog.ServerChange[] => {
+    const { action } = change;
+    if (action === 'remove') return [change];
+    if (ownersOf(change).some(isGone)) return [];
+    const ids = [change.id].flat().map(String);
+    const isTouched = ids.some((id) => edits[action].has(id) || gone.has(id) || removals.has(id));
+    if (!change.data || !(isTouched || filedUnder(change).some(isGone))) return [change];
+    return ids.flatMap((id) => {
+      const one = { ...change, id };
+      // Another program may have brought the record back since this one told the service of its removal.
+      const isOver = gone.has(id) || oplog.getServerTimestamp(one) < (removals.get(id) ?? 0);
+      return isOver ? [] : weigh(one, edits[action].get(id), allGone, read);
+    });
+  });
+}
+
+function weigh(change: Change, edits: Edits | undefined, gone: ReadonlySet<string>, read: Read): Change[] {
+  // An insert is as old as the record. What has changed since comes after it, by name.
+  const time = change.action === 'insert' ? 0 : oplog.getServerTimestamp(change);
+  const isNewer = (name: string) => (edits?.fields.get(name) ?? 0) > time;
+  const field = oplog.collectionFieldOf(change);
+  if (field && (change.push || change.pull)) {
+    if (isNewer(field)) return [];
+    const stands = (id: string) => !gone.has(id) && !((edits?.filed[field].get(id)?.time ?? 0) > time);
+    const lists = { push: change.push?.filter(stands), pull: change.pull?.filter(stands) };
+    return lists.push?.length || lists.pull?.length ? [{ ...change, ...lists }] : [];
+  }
+
+  const local = edits && read(change.mcollection, change.id);
+  const data = { ...change.data };
+  if (local) {
+    for (const name of edits.fields.keys()) {
+      if (!isNewer(name)) continue;
+      // An insert takes the place of the whole record.
+      if (change.action === 'insert') data[name] = local[name];
+      else delete data[name];
+    }
+  }
+  for (const name of ['labels', 'folders'] as const) {
+    if (!Array.isArray(data[name])) continue;
+    const list = new Set((data[name] as string[]).filter((id) => !gone.has(id)));
+    for (const [id, { kind, time: filedAt }] of edits?.filed[name] ?? []) {
+      if (filedAt <= time) continue;
+      if (kind === 'push') list.add(id);
+      else list.delete(id);
+    }
+    data[name] = [...list];
+  }
+  const fields = change.fields?.filter((name) => name in data);
+  const isLeft = change.action === 'insert' || Object.keys(data).some((name) => name !== '_id');
+  return isLeft ? [{ ...change, ...(fields && { fields }), data }] : [];
+}

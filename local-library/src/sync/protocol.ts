@@ -1,0 +1,52 @@
+import type { oplog } from '@reflorium/shared';
+import type { UploadEntry } from '../operationLog';
+
+/** Records that the service is to send, by table and id. */
+export type DataRequest = Partial<Record<oplog.SyncedTable, Record<string, 'insert'>>>;
+
+/** The digest of each record by table and id, and one of them all. */
+export type Digest = Partial<Record<oplog.SyncedTable, Record<string, string>>> & { md5: string };
+
+/** One request of a run. Members without a value stay out of it. */
+export interface SyncRequest {
+  user_id?: unknown;
+  api_key?: unknown;
+  syncClientId?: unknown;
+  last_server_sync?: number;
+  /** The service doesn't know what has changed since when: the libraries are compared, or sent whole. */
+  resync?: boolean;
+  dataRequest?: 'all' | 'digest' | DataRequest;
+  clientChanges?: UploadEntry[];
+  moreClientChanges?: boolean;
+  syncSession?: unknown;
+  token?: unknown;
+  [option: string]: unknown;
+}
+
+export interface SyncResponse {
+  syncSession?: unknown;
+  totalServerChanges?: number;
+  /** The service has all changes of this program up to this time. */
+  lastClientSync?: number;
+  syncStartTime?: number;
+  digest?: Digest;
+  serverChanges?: oplog.ServerChange[];
+  last_server_sync?: number;
+  /** There is more to fetch. */
+  token?: unknown;
+}
+
+/** How a run gets on. */
+export interface SyncStatus {
+  syncing: boolean;
+  /** Another pass was asked for during the run. */
+  newTrigger: boolean;
+  totalUploads?: number;
+  totalDownloads?: number;
+  uploaded?: number;
+  downloaded?: number;
+  /** The last one; an empty list before the first. */
+  response?: SyncResponse | [];
+  /** An `Error`, or the service's refusal as {msg, status}. */
+  error?: unknown;
+}

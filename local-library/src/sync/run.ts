@@ -1,0 +1,145 @@
+import { oplog } from '@reflorium/shared';
+import type { UploadEntry } from '../operationLog';
+import { findRemoved } from './keepNewerEdits';
+import type { DataRequest, Digest, SyncRequest, SyncResponse } from './protocol';
+
+/** All that belongs to one run. Each step gives a new one. */
+export interface Run {
+  /** What each request carries beside its changes. */
+  readonly params: SyncRequest;
+  /** The op-log as it was when the run began. */
+  readonly log: readonly oplog.Operation[];
+  /** What of it the service hasn't confirmed. */
+  readonly unconfirmed: readonly oplog.Operation[];
+  /** The records that the log removes. */
+  readonly removed: ReadonlySet<string>;
+  /** What goes up, in this order; the first so many have gone. */
+  readonly uploads: readonly UploadEntry[];
+  readonly sent: number;
+  readonly isAnswered: boolean;
+  /** What a comparison found to be missing here. */
+  readonly wanted?: DataRequest;
+}
+
+/** What is to be done with an answer, in this order. */
+export type Step =
+  | { do: 'forget'; entries: string[]; upTo: number }
+  | { do: 'compare'; digest: Digest }
+  | { do: 'apply'; changes: oplog.ServerChange[] }
+  | { do: 'store'; lastServerSync: number };
+
+/**
+ * Begins with what the op-log holds. A comparison finds all but the removals by itself, so in a resync only they go up,
+ * and only when the service has answered.
+ */
+export function startRun(
+  params: SyncRequest,
+  log: readonly oplog.Operation[],
+  uploads: readonly oplog.Operation[],
+): Run {
+  const removed = findRemoved(log);
+  const removals = log.filter(({ action, id }) => action === 'remove' && removed.has(id));
+  const resync = params.resync || !params.last_server_sync;
+  return {
+    params,
+    log,
+    unconfirmed: log,
+    removed,
+    uploads: resync ? removals : uploads,
+    sent: 0,
+    isAnswered: false,
+  };
+}
+
+export const waiting = ({ uploads, sent }: Run): readonly UploadEntry[] => uploads.slice(sent);
+
+/** What goes up next. The data of its changes is still to be added. */
+export function takeRequest(
+  run: Run,
+  pageSize: number,
+  isEmpty: () => boolean,
+): { run: Run; page: readonly UploadEntry[] } {
+  const { last_server_sync, dataRequest: _, moreClientChanges: __, ...params } = run.params;
+  if (params.resync || !last_server_sync) {
+    params.resync = true;
+    if (!params.syncSession) params.dataRequest = isEmpty() ? 'all' : 'digest';
+    if (run.wanted) params.dataRequest = run.wanted;
+  } else params.last_server_sync = last_server_sync;
+
+  const waits = params.resync && !run.isAnswered;
+  const sent = waits ? run.sent : Math.min(run.sent + pageSize, run.uploads.length);
+  if (!waits && sent < run.uploads.length) params.moreClientChanges = true;
+  return { run: { ...run, params, sent, wanted: undefined }, page: run.uploads.slice(run.sent, sent) };
+}
+
+/** What an answer means for the run, and what is to be done. */
+export function readAnswer(run: Run, answer: SyncResponse): { run: Run; steps: Step[] } {
+  const { digest, last_server_sync, lastClientSync, serverChanges, syncSession, token } = answer;
+  const { dataRequest: _, ...params } = run.params;
+  if (syncSession) params.syncSession = syncSession;
+  if (token) params.token = token;
+  if (digest) params.resync = true;
+  const steps: Step[] = [];
+  let { unconfirmed } = run;
+  if (lastClientSync) {
+    const confirmed = findConfirmed(run, lastClientSync);
+    unconfirmed = unconfirmed.filter(({ _id }) => !confirmed.has(_id));
+    if (confirmed.size > 0) steps.push({ do: 'forget', entries: [...confirmed], upTo: lastClientSync });
+  }
+  if (digest) steps.push({ do: 'compare', digest });
+  if (serverChanges?.length) steps.push({ do: 'apply', changes: serverChanges });
+  if (last_server_sync) steps.push({ do: 'store', lastServerSync: last_server_sync });
+  return { run: { ...run, params, unconfirmed, isAnswered: true }, steps };
+}
+
+/**
+ * The entries that the service has by its own word: none that came into the log after the run began, whatever the
+ * service's clock says, and none that still waits for its page.
+ */
+function findConfirmed(run: Run, upTo: number): Set<string> {
+  const isCovered = ({ timestamp = 0 }: UploadEntry) => timestamp <= upTo;
+  const kept = new Set(
+    waiting(run)
+      .filter(isCovered)
+      .map(({ _id }) => _id),
+  );
+  return new Set(run.log.flatMap((entry) => (isCovered(entry) && !kept.has(entry._id) ? [entry._id] : [])));
+}
+
+/** What a comparison with the service's digest adds to the run. */
+export function planComparison(
+  run: Run,
+  mine: Digest,
+  theirs: Digest,
+  makeEntry: () => Pick<UploadEntry, '_id' | 'owner'>,
+): Run {
+  const uploads: UploadEntry[] = [];
+  const wanted: DataRequest = {};
+  for (const mcollection of oplog.syncedTables) {
+    const here = mine[mcollection];
+    if (!here) continue;
+    const there = new Map(Object.entries(theirs[mcollection] ?? {}));
+    for (const [id, digest] of Object.entries(here)) {
+      const other = there.get(id);
+      there.delete(id);
+      if (other === digest) continue;
+      const action = other === undefined ? 'insert' : 'update';
+      uploads.push({ ...makeEntry(), mcollection, action, id, resync: true });
+    }
+    const missing = [...there.keys()].filter((id) => !run.removed.has(id));
+    wanted[mcollection] = Object.fromEntries(missing.map((id) => [id, 'insert']));
+  }
+  return { ...run, uploads: [...waiting(run), ...uploads], sent: 0, wanted };
+}
+
+export const goesOn = (run: Run, { token }: SyncResponse): boolean =>
+  Boolean(token || run.wanted || run.sent < run.uploads.length);
+
+/** What the user has done to some records: before the service could weigh it, and in what this run has sent. */
+export function findEdits(run: Run, present: readonly oplog.Operation[], ids: ReadonlySet<string>) {
+  const sentRecords = new Set(run.uploads.slice(0, run.sent).map(({ id }) => id));
+  for (const { id } of waiting(run)) sentRecords.delete(id);
+  const sent = run.log.filter(({ id }) => ids.has(id) && sentRecords.has(id));
+  const isSent = new Set(sent.map(({ _id }) => _id));
+  return { sent, unsent: present.filter(({ _id }) => !isSent.has(_id)) };
+}
