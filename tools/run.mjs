@@ -17,3 +17,6 @@ export function run(title, command, args, options = {}) {
     process.exit(result.status ?? 1);
   }
 }
+
+/** A build for developers finds the online service here. */
+export const servicePort = 3528;

@@ -7,6 +7,7 @@ import { keepNewerEdits } from './keepNewerEdits';
 import { postSync } from './postSync';
 import type { SyncRequest, SyncResponse, SyncStatus } from './protocol';
 import {
+  findCompared,
   findEdits,
   goesOn,
   planComparison,
@@ -221,11 +222,7 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       this.emit('progress', { ...status });
     } while (goesOn(run, answer));
     if (run.params.resync) {
-      // The service has been told of all records as they are, whatever its clock says of the changes before that.
-      model.clearOplog(
-        Number.MAX_VALUE,
-        run.unconfirmed.map(({ _id }) => _id),
-      );
+      model.clearOplog(Number.MAX_VALUE, findCompared(run, model.getChanges()));
       if (this.#syncStartTime) this.#storeServerSync(this.#syncStartTime, generation);
     }
     return run.params;
@@ -257,9 +254,10 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
         // From here to the end nobody else gets a turn, so no edit slips through.
         const ids = step.changes.flatMap(({ id }) => [id].flat().map(String));
         const edits = findEdits(run, model.getChanges(ids), new Set(ids));
-        model.applyServerChanges(keepNewerEdits(prepared, edits, model.read, run.removed));
+        const { changes, removed } = keepNewerEdits(prepared, edits, model.read, run.removed);
+        model.applyServerChanges(changes);
         status.downloaded = (status.downloaded ?? 0) + ids.length;
-        return run;
+        return { ...run, removed };
       }
       case 'store':
         this.#storeServerSync(step.lastServerSync, generation);

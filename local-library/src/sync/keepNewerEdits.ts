@@ -55,14 +55,14 @@ const ownersOf = ({ mcollection, data }: oplog.ServerChange): unknown[] =>
 
 /**
  * What the service sends, without what the user has overtaken: the newer edit of a field and of each label and folder
- * stays, and what either side has removed is gone. `removed` names further records that were removed here.
+ * stays, and what either side has removed is gone. `removed` names records that this run knows to be removed here.
  */
 export function keepNewerEdits(
   changes: readonly oplog.ServerChange[],
   { sent, unsent }: { sent: readonly Change[]; unsent: readonly Change[] },
   read: Read,
   removed: ReadonlySet<string> = new Set(),
-): oplog.ServerChange[] {
+): { changes: oplog.ServerChange[]; removed: ReadonlySet<string> } {
   const gone = findRemoved(unsent);
   const allGone = new Set([...removed, ...gone]);
   const removals = new Map(
@@ -72,11 +72,15 @@ export function keepNewerEdits(
   const edits = { insert: collectEdits(unsent), update: collectEdits([...sent, ...unsent]) };
   const isGone = (id: unknown) => allGone.has(id as string);
 
-  return changes.flatMap((change): oplog.ServerChange[] => {
+  const kept = changes.flatMap((change): oplog.ServerChange[] => {
     const { action } = change;
     if (action === 'remove') return [change];
-    if (ownersOf(change).some(isGone)) return [];
     const ids = [change.id].flat().map(String);
+    if (ownersOf(change).some(isGone)) {
+      // A folder that never came has references and folders too.
+      for (const id of ids) allGone.add(id);
+      return [];
+    }
     const isTouched = ids.some((id) => edits[action].has(id) || gone.has(id) || removals.has(id));
     if (!change.data || !(isTouched || filedUnder(change).some(isGone))) return [change];
     return ids.flatMap((id) => {
@@ -86,6 +90,7 @@ export function keepNewerEdits(
       return isOver ? [] : weigh(one, edits[action].get(id), allGone, read);
     });
   });
+  return { changes: kept, removed: allGone };
 }
 
 function weigh(change: Change, edits: Edits | undefined, gone: ReadonlySet<string>, read: Read): Change[] {

@@ -135,11 +135,25 @@ export function planComparison(
 export const goesOn = (run: Run, { token }: SyncResponse): boolean =>
   Boolean(token || run.wanted || run.sent < run.uploads.length);
 
+/**
+ * The entries that a comparison has made good, whatever the service's clock says of them: all from before it, and those of
+ * records that are new since and went up with it.
+ */
+export function findCompared(run: Run, present: readonly oplog.Operation[]): string[] {
+  const before = new Set(run.log.map(({ _id }) => _id));
+  const inserted = new Set(run.uploads.filter(({ action }) => action === 'insert').map(({ id }) => id));
+  const isCompared = ({ _id, action, id }: oplog.Operation) =>
+    before.has(_id) || (action === 'insert' && inserted.has(id));
+  return present.filter(isCompared).map(({ _id }) => _id);
+}
+
 /** What the user has done to some records: before the service could weigh it, and in what this run has sent. */
 export function findEdits(run: Run, present: readonly oplog.Operation[], ids: ReadonlySet<string>) {
   const sentRecords = new Set(run.uploads.slice(0, run.sent).map(({ id }) => id));
   for (const { id } of waiting(run)) sentRecords.delete(id);
-  const sent = run.log.filter(({ id }) => ids.has(id) && sentRecords.has(id));
-  const isSent = new Set(sent.map(({ _id }) => _id));
-  return { sent, unsent: present.filter(({ _id }) => !isSent.has(_id)) };
+  const logged = run.log.filter(({ id }) => ids.has(id));
+  const isSent = new Set(logged.flatMap(({ _id, id }) => (sentRecords.has(id) ? [_id] : [])));
+  const unsent = present.filter(({ _id }) => !isSent.has(_id));
+  const isUnsent = new Set(unsent.map(({ _id }) => _id));
+  return { sent: logged.filter(({ _id }) => !isUnsent.has(_id)), unsent };
 }

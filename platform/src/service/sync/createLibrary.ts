@@ -107,8 +107,10 @@ export function createLibrary() {
     const data = dataOf(change);
     if (!data) return [];
     if (resync || change.action === 'insert') return [{ ...change, action: 'insert', data }];
-    const { fields = Object.keys(change.data ?? {}) } = change;
-    return [{ ...change, fields, data: Object.fromEntries(fields.map((name) => [name, data[name]])) }];
+    const { fields = Object.keys(change.data ?? {}), pull } = change;
+    const push = change.push?.filter((one) => !removed.has(one));
+    if (change.push?.length && !push?.length && !pull?.length) return [];
+    return [{ ...change, fields, push, data: Object.fromEntries(fields.map((name) => [name, data[name]])) }];
   }
 
   return {
