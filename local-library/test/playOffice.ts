@@ -1,4 +1,4 @@
-import type { TestLibrary } from './startLibrary';
+import type { Model } from '../src/index';
 
 /** The same numbers below a limit at every run. */
 export function createDice(seed: number): (limit: number) => number {
@@ -10,7 +10,7 @@ export function createDice(seed: number): (limit: number) => number {
 }
 
 /** Does one of the things that users do to a library, to records that may have been removed by then. */
-export function editSomething({ model }: TestLibrary, dice: (limit: number) => number, name: string): void {
+export function editSomething(model: Model, dice: (limit: number) => number, name: string): void {
   const pick = <T>(values: readonly T[]): T | undefined => values[dice(Math.max(values.length, 1))];
   const id = `${name}${dice(1e9)}`;
   const pub = pick(model.getAllPubs())?._id;
