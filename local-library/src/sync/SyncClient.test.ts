@@ -1,7 +1,12 @@
+import type { ServerResponse } from 'node:http';
 import { type OnlineService, startOnlineService } from '@reflorium/platform';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startLibrary, type TestLibrary } from '../../test/startLibrary';
 import { overrides } from '../index';
+
+interface Answer {
+  body: unknown;
+}
 
 let service: OnlineService;
 let office: TestLibrary;
@@ -73,4 +78,155 @@ test('two libraries that were edited offline become equal, each field with its n
     ['c', 1],
   ]);
   expect(laptop.model.getNotes()).toEqual([]);
+});
+
+test.each([
+  ['no connection', () => ({ body: (response: ServerResponse) => response.destroy() })],
+  ['a web page in place of an answer', () => ({ status: 500, body: '<html>Sorry</html>' })],
+  ['a web page that claims success', () => ({ body: '<html>Log in to the hotel network</html>' })],
+  ['a refusal that claims success', () => ({ body: { error: { status: 500, msg: 'Sorry' } } })],
+  ['too many requests', () => ({ status: 429, body: 'Too many requests' })],
+  [
+    'an answer that is cut off',
+    ({ body }: Answer) => ({
+      body(response: ServerResponse) {
+        const text = JSON.stringify(body);
+        response.writeHead(200, { 'Content-Length': text.length });
+        response.write(text.slice(0, text.length / 2), () => response.destroy());
+      },
+    }),
+  ],
+  ['an answer that never comes', () => ({ body() {} })],
+  [
+    'an answer that stops in the middle',
+    () => ({ body: (response: ServerResponse) => void response.writeHead(200).write('{"token":') }),
+  ],
+])('%s at any request of a run costs no change', async (_, fail) => {
+  service.sync.habits.pageSize = 2;
+  const failAt = (place: number) => {
+    let answered = 0;
+    service.alterations.set('/api/sync', (answer) => (answered++ === place ? fail(answer) : answer));
+  };
+  for (let place = 0; place < 4; place++) {
+    for (const [library, name] of [
+      [office, 'office'],
+      [laptop, 'laptop'],
+    ] as const) {
+      const { model } = library;
+      for (const part of [1, 2, 3]) model.insertPub({ _id: `${name}-${place}-${part}`, title: 'New' });
+      model.updatePub({ _id: `${name}-${place}-1`, title: 'Corrected' });
+      failAt(place);
+      library.client.timeout = 200;
+      library.client.uploadPageSize = 2;
+      await library.sync();
+      // What was sent may be there although no answer said so.
+      model.removePubs([`${name}-${place}-2`]);
+      model.updatePub({ _id: `${name}-${place}-1`, title: 'Corrected again' });
+      service.alterations.clear();
+    }
+  }
+  for (const library of [office, laptop, office]) expect(await library.sync(2)).not.toHaveProperty('error');
+  await expectEqual(office, laptop);
+  const titles = office.model.getAllPubs().map(({ title }) => title);
+  expect(titles.sort()).toEqual([...Array(8).fill('Corrected again'), ...Array(8).fill('New')]);
+});
+
+test('edits that are made while an answer is on its way stay, unless the service has newer ones', async () => {
+  office.model.insertPub({ _id: 'a', title: 'First', note: 'First', abstract: 'First' });
+  office.model.insertPub({ _id: 'b', title: 'First' });
+  office.model.insertCollection({ _id: 'x', cName: 'X', collectionType: 'label' });
+  await office.sync();
+  await laptop.sync();
+  laptop.model.updatePub({ _id: 'a', title: 'Older', abstract: 'From the laptop' });
+  laptop.model.updatePub({ _id: 'b', title: 'Older' });
+  laptop.model.pushOrPullCollections(['a'], 'labels', 'push', ['x']);
+  await laptop.sync();
+
+  service.alterations.set('/api/sync', (answer) => {
+    service.alterations.clear();
+    office.model.updatePub({ _id: 'a', title: 'Newer', note: 'Newer' });
+    office.model.pushOrPullCollections(['a'], 'labels', 'pull', ['x']);
+    office.model.removePubs(['b']);
+    return answer;
+  });
+  await office.sync();
+  const expected = { title: 'Newer', note: 'Newer', abstract: 'From the laptop', labels: [] };
+  expect(office.model.getAllPubs()).toMatchObject([{ _id: 'a', ...expected }]);
+  for (const library of [office, laptop]) await library.sync();
+  expect(laptop.model.getAllPubs()).toMatchObject([{ _id: 'a', ...expected }]);
+  await expectEqual(office, laptop);
+});
+
+test('after seven months only what differs is sent, and what was removed stays away', async () => {
+  for (const _id of ['a', 'b', 'c', 'd']) {
+    office.model.insertPub({ _id, title: 'First' });
+    office.model.insertNote({ _id: `note on ${_id}`, pub_id: _id });
+  }
+  await office.sync();
+  await laptop.sync();
+  office.model.updatePub({ _id: 'a', title: 'Corrected' });
+  office.model.removePubs(['b']);
+  const seed = requests().length;
+  const months = 7 * 31 * 24 * 3600;
+  office.model.setLocalSettings({ last_server_sync: Date.now() / 1000 - months });
+  await office.sync();
+  const [asked, sent] = requests().slice(seed);
+  expect([asked?.dataRequest, asked?.last_server_sync, asked?.clientChanges]).toEqual([
+    'digest',
+    undefined,
+    undefined,
+  ]);
+  expect(sent).toMatchObject({
+    clientChanges: [
+      { action: 'remove', id: 'b' },
+      { action: 'update', id: 'a', resync: true, data: { title: 'Corrected' } },
+    ],
+    dataRequest: { Library: {} },
+  });
+  expect(requests()).toHaveLength(seed + 2);
+  await laptop.sync();
+  await expectEqual(office, laptop);
+  expect(office.model.getNotes()).toHaveLength(3);
+});
+
+test('a library that is damaged or wiped during a run is compared whole by the next', async () => {
+  office.model.insertPub({ _id: 'a', title: 'Kept' });
+  await office.sync();
+  office.model.insertPub({ _id: 'b', title: 'Lost' });
+  service.alterations.set('/api/sync', (answer) => {
+    office.model.wipeAll();
+    office.model.setLocalSettings({ user_id: 'ada' });
+    return answer;
+  });
+  await office.sync();
+  service.alterations.clear();
+  expect(office.model.getLocalSettings().last_server_sync).toBe(0);
+  await office.sync();
+  await expectEqual(office);
+  expect(office.model.totalPubCount()).toBe(2);
+});
+
+test('changes go up in pages, and a run that is asked for another pass makes one more', async () => {
+  await office.sync();
+  office.model.write(() => {
+    for (let place = 0; place < 120; place++) office.model.insertPub({ _id: `ref${place}`, title: 'New' });
+  });
+  const uploaded: unknown[] = [];
+  const seed = requests().length;
+  office.client.on('progress', (status) => {
+    uploaded.push(status.uploaded);
+    if (uploaded.length === 1) office.client.triggerSync();
+  });
+  await office.sync();
+  const pages = requests().slice(seed);
+  expect(
+    pages.map(({ clientChanges, moreClientChanges }) => [[clientChanges].flat().length, moreClientChanges]),
+  ).toEqual([
+    [50, true],
+    [50, true],
+    [20, undefined],
+    [1, undefined],
+  ]);
+  expect(uploaded).toEqual([50, 50, 100, 120, 0, 0]);
+  expect(office.model.getOplog()).toEqual([]);
 });
