@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { DocPub } from '@reflorium/shared';
 import { clearClusterAction } from '../../cluster/common/actions';
 import type { OpenDocument } from '../../document/main/createDocProcessor';
@@ -7,6 +8,9 @@ import type { WordServices } from './wordServices';
 
 /** How long an insert waits for Word to say where it belongs, in ms. */
 export const REQUEST_LIMIT = 10_000;
+
+/** Word goes on with a command whose helper has died. Its request may come a little later than the news of that, in ms. */
+const TIME_TO_ASK = 500;
 
 /*
  * The citation that the user makes. The command begins it, and the dialog opens at once; Word's request joins it later, with
@@ -58,7 +62,10 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
     if (own.at !== 'asked' || own.isExpected) return;
     own.isExpected = true;
     told.push(own);
-    const result = await runWordMacro(wordCommands.AddOrEditCitation, async () => citation !== own);
+    const result = await runWordMacro(wordCommands.AddOrEditCitation, async () => {
+      for (const end = Date.now() + TIME_TO_ASK; citation === own && Date.now() < end; ) await wait(20);
+      return citation !== own;
+    });
     told.shift();
     if (result.type === 'ok' && result.value.message === 'ok') return;
     own.isExpected = false;
