@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const packages = fileURLToPath(new URL('../../node_modules', import.meta.url));
@@ -59,10 +59,20 @@ function describe(folder) {
   return [title, ...readTexts(folder, manifest)].join('\n\n');
 }
 
+/** Tables and drawings that come from others have their licences beside them. */
+function* readDataTexts(moduleIds) {
+  const folders = new Set(moduleIds.filter((id) => id.endsWith('.json') && !packageOf(id)).map(dirname));
+  for (const folder of [...folders].sort()) {
+    const file = readdirSync(folder).find((name) => name.startsWith('LICENCES.'));
+    if (file) yield `${line}\n${readFileSync(join(folder, file), 'utf8').trim()}`;
+  }
+}
+
 /** Writes the licences of everything by others that the built program holds. */
 export function writeLicences(file, moduleIds) {
   const folders = new Set(moduleIds.flatMap((id) => packageOf(id) ?? []));
   for (const name of besideBundles)
     for (const folder of withDependencies(join(packages, name))) folders.add(folder);
-  writeFileSync(file, `${[...folders].sort().map(describe).join('\n\n')}\n`);
+  const texts = [...[...folders].sort().map(describe), ...readDataTexts(moduleIds)];
+  writeFileSync(file, `${texts.join('\n\n')}\n`);
 }

@@ -4,6 +4,7 @@ import { AbstractReader } from './format/reader';
 import * as readers from './format/readers';
 import { getPubViewAttachmentUrl, getSharedAttachmentUrl } from './library/attachments';
 import * as diff from './library/diff';
+import * as jurisdictions from './library/legal/jurisdictions';
 import * as merge from './library/merge';
 import * as serialization from './library/serialization';
 import { modelRows, toolRows } from './modelRows';
@@ -54,6 +55,7 @@ export const singletons = {
   library: {
     ...modelRows,
     Diff: single(diff),
+    Jurisdictions: single(jurisdictions),
     Merge: kept(merge),
     Serialization: single(serialization),
   },
