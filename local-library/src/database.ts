@@ -69,6 +69,23 @@ export class Database {
     return this.withRescue(() => transaction(this.#connection, change));
   }
 
+  /**
+   * Writes without moving what was written before into the library's own file, which a large write would do at its end.
+   * `tidy` does it later.
+   */
+  writeAhead<T>(change: () => T): T {
+    this.#connection.exec('PRAGMA wal_autocheckpoint = 0');
+    try {
+      return change();
+    } finally {
+      this.#connection.exec('PRAGMA wal_autocheckpoint = 1000');
+    }
+  }
+
+  tidy(): void {
+    this.#connection.exec('PRAGMA wal_checkpoint(PASSIVE)');
+  }
+
   /** Does the work; if the file turns out to be damaged, once more on what could be saved of it. */
   withRescue<T>(work: () => T): T {
     try {

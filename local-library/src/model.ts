@@ -133,6 +133,10 @@ export class Model {
     this.#changePubs(selector, ignoreIds, change, createOplog && { fields: [field], [kind]: ids });
   }
 
+  /** Does a large write sooner. `tidy` is to follow when others have had their turn. */
+  writeAhead = <T>(change: () => T): T => this.#store.database.writeAhead(change);
+  tidy = () => this.#store.database.tidy();
+
   /** Takes over what the service sends: all of it, or nothing when one change fails. */
   applyServerChanges(changes: readonly oplog.ServerChange[]): void {
     this.write(() => applyServerChanges(this, changes));
@@ -154,7 +158,7 @@ export class Model {
 
   /** Remembers, before an upload, that the service may get what the log holds now, whatever becomes of its answer. */
   noteUpload(): void {
-    const uploaded_to = this.getChanges().at(-1)?.timestamp;
+    const uploaded_to = this.#store.lastLogTime();
     if (uploaded_to && uploaded_to !== this.getLocalSettings().uploaded_to)
       this.setLocalSettings({ uploaded_to });
   }

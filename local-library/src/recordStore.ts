@@ -177,6 +177,11 @@ export class RecordStore {
     });
   }
 
+  /** The time of the newest entry, or 0. */
+  lastLogTime(): number {
+    return Number(this.database.query('SELECT max(timestamp) FROM Changes')[0]?.[0]);
+  }
+
   clearOplog(timestamp: number, entries?: readonly string[]): void {
     if (entries) {
       const isOneOf = '_id IN (SELECT value FROM json_each(?))';
@@ -218,7 +223,7 @@ export class RecordStore {
    * changes in the order of their times and says by a time which of them it has.
    */
   #nextLogTime(now: number): number {
-    this.#lastLogged ??= Number(this.database.query('SELECT max(timestamp) FROM Changes')[0]?.[0]);
+    this.#lastLogged ??= this.lastLogTime();
     this.#lastLogged = now < this.#lastLogged ? this.#lastLogged + 0.001 : now;
     return this.#lastLogged;
   }

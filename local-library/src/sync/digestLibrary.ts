@@ -38,5 +38,6 @@ export async function digestLibrary(
     }
     digest[table] = Object.fromEntries(digests);
   }
+  await immediate();
   return { ...digest, count: texts.length, md5: overrides.objectHash(texts) };
 }

@@ -63,14 +63,10 @@ export function keepNewerEdits(
   read: Read,
   removed: ReadonlySet<string> = new Set(),
 ): { changes: oplog.ServerChange[]; removed: ReadonlySet<string> } {
-  const gone = findRemoved(unsent);
-  const allGone = new Set([...removed, ...gone]);
-  const removals = new Map(
-    sent.flatMap(({ action, id, timestamp }) => (action === 'remove' ? [[id, timestamp]] : [])),
-  );
+  const gone = new Set([...removed, ...findRemoved(unsent)]);
   // An insert holds the record as the service has it now, with all that was sent. A change may be older than that.
   const edits = { insert: collectEdits(unsent), update: collectEdits([...sent, ...unsent]) };
-  const isGone = (id: unknown) => allGone.has(id as string);
+  const isGone = (id: unknown) => gone.has(id as string);
 
   const kept = changes.flatMap((change): oplog.ServerChange[] => {
     const { action } = change;
@@ -78,19 +74,15 @@ export function keepNewerEdits(
     const ids = [change.id].flat().map(String);
     if (ownersOf(change).some(isGone)) {
       // A folder that never came has references and folders too.
-      for (const id of ids) allGone.add(id);
+      for (const id of ids) gone.add(id);
       return [];
     }
-    const isTouched = ids.some((id) => edits[action].has(id) || gone.has(id) || removals.has(id));
+    const isTouched = ids.some((id) => edits[action].has(id) || gone.has(id));
     if (!change.data || !(isTouched || filedUnder(change).some(isGone))) return [change];
-    return ids.flatMap((id) => {
-      const one = { ...change, id };
-      // Another program may have brought the record back since this one told the service of its removal.
-      const isOver = gone.has(id) || oplog.getServerTimestamp(one) < (removals.get(id) ?? 0);
-      return isOver ? [] : weigh(one, edits[action].get(id), allGone, read);
-    });
+    const left = ids.filter((id) => !gone.has(id));
+    return left.flatMap((id) => weigh({ ...change, id }, edits[action].get(id), gone, read));
   });
-  return { changes: kept, removed: allGone };
+  return { changes: kept, removed: gone };
 }
 
 function weigh(change: Change, edits: Edits | undefined, gone: ReadonlySet<string>, read: Read): Change[] {
