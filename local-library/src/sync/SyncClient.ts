@@ -155,8 +155,8 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       status.error ??= failure;
     }
     state.control.abort(error);
-    this.emit('progress', status);
     state.end(status);
+    this.emit('progress', status);
   }
 
   async #work(parameters: SyncRequest, state: State & { is: 'running' }): Promise<void> {
@@ -221,7 +221,10 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       status.response = answer;
       if (answer.totalServerChanges) status.totalDownloads = answer.totalServerChanges;
       if (answer.syncStartTime) this.#syncStartTime = answer.syncStartTime;
-      for (const step of read.steps) run = await this.#take(step, run, generation, signal);
+      for (const step of read.steps) {
+        run = await this.#take(step, run, generation, signal);
+        signal.throwIfAborted();
+      }
       status.uploaded = (status.totalUploads ?? 0) - waiting(run).length;
       this.emit('progress', { ...status });
     } while (goesOn(run, answer));

@@ -1,4 +1,3 @@
-import { setTimeout as delay } from 'node:timers/promises';
 import { overrides, type SyncHttpResponse, type SyncRequestInit } from '../overrides';
 import type { SyncRequest, SyncResponse } from './protocol';
 
@@ -39,6 +38,17 @@ async function within<T>(
     signal.removeEventListener('abort', stop);
   }
 }
+
+/** Waits so many milliseconds, or until the signal comes. */
+const rest = (pause: number, signal: AbortSignal) =>
+  new Promise<void>((resolve, reject) => {
+    const timer = setTimeout(resolve, pause);
+    const stop = () => {
+      clearTimeout(timer);
+      reject(signal.reason);
+    };
+    signal.addEventListener('abort', stop, { once: true });
+  });
 
 /** The whole answer. It may take as long as it likes while it goes on arriving. */
 async function readText(response: SyncHttpResponse, limits: Posting): Promise<string> {
@@ -86,7 +96,7 @@ export async function postSync(request: SyncRequest, posting: Posting): Promise<
       const pause = readPause(response);
       if (pause !== undefined) {
         connection.abort();
-        await delay(pause, undefined, { signal });
+        await rest(pause, signal);
         continue;
       }
       const text = await readText(response, posting);
