@@ -47,6 +47,20 @@ const settledConversions = new Map<string, ConversionType>([
 
 const pluginStates: readonly PluginState[] = ['INACTIVE', 'SENDING_CLUSTER_DATA', 'FORMATTING'];
 
+/** Those that Word may show: they need nothing but their type. */
+const plainModals: readonly ModalProps[] = [
+  { type: 'ADD_PUB' },
+  { type: 'APPLE_EVENTS_PERMISSION' },
+  { type: 'CONVERSION_END_NOTE_HINT' },
+  { type: 'CONVERSION_FINISHED' },
+  { type: 'FORMATTING_IN_PROCESS' },
+  { type: 'MOVE_PUBS_TO_COLLECTIONS' },
+  { type: 'OLD_DOTM' },
+  { type: 'REFERENCE_OWNERSHIP' },
+  { type: 'REFERENCE_OWNERSHIP_CONFLICTS' },
+  { type: 'TIMEOUT_ERROR' },
+];
+
 const isSet = (value: XmlValue | undefined) => Boolean(textOf(value));
 
 /** The requests that name one thing that happened in Word. The first that is there is handled, in this order. */
@@ -136,9 +150,10 @@ const fields: readonly (readonly [name: string, handle: Handle])[] = [
   [
     'showModal',
     (value, _request, { store }) => {
-      // The template knows the modals that need nothing but their type.
-      const modal = { type: textOf(recordOf(value).modalType) } as ModalProps;
-      store.dispatch(showModalAction(modal));
+      const type = textOf(recordOf(value).modalType);
+      const modal = plainModals.find((one) => one.type === type);
+      if (modal) store.dispatch(showModalAction(modal));
+      else logger.log.warn(`[IPC] Word can't show the modal ${type}`);
     },
   ],
   [

@@ -112,10 +112,11 @@ it.each<[string, string, object[]]>([
     '<showModal><modalType>OLD_DOTM</modalType></showModal>',
     [{ payload: { modalProps: { type: 'OLD_DOTM' } } }],
   ],
+  ['a modal that needs more than its type', '<showModal><modalType>EDIT_PUB</modalType></showModal>', []],
   ['the first of several', '<wordQuit/><openPreferences/><ping/>', [{ type: 'UPDATE_CONNECTION_STATUS' }]],
 ])('follows %s', async (_name, fields, expected) => {
   expect(await send(fields)).toEqual([200, '']);
-  expect(getActions().slice(0, expected.length)).toMatchObject(expected);
+  expect(getActions().slice(0, Math.max(1, expected.length))).toMatchObject(expected);
 });
 
 test('answers in the encoding of the question, however its bytes arrive', async () => {
