@@ -40,19 +40,28 @@ const getModal = () => getModalProps(store.getState());
 
 test('a document is read from its file, without asking Word for each citation', async () => {
   const path = join(folder, 'thesis.docx');
-  const thesis = await userWord.open(['One. Two.']);
+  const thesis = await userWord.open(['One. Two. Three.']);
   await insertAt(thesis, 'One', smith, jones);
+  const theirs = { ...addWork('Adams', '2001'), source_id: 'theirs', owner: 'bob' };
+  libraryModel.removePubs(['Adams-2001']);
+  await insertAt(thesis, 'Two', theirs);
   thesis.save(path);
   await userWord.close(thesis);
   libraryModel.updatePub({ _id: 'Jones-2019', title: 'Corrected' });
 
   const asked = countRequests('sendData');
   const again = await userWord.open(path);
-  await insertAt(again, 'Two', miller);
-  expect(again.text).toBe(
-    'One(Smith 2020; Jones 2019). Two(Miller 2018).\nJones, A. 2019. Corrected.\nMiller, A. 2018. Work of Miller.\nSmith, A. 2020. Work of Smith.',
+  await insertAt(again, 'Three', miller);
+  expect(again.text).toMatch(
+    /^One\(Smith 2020; Jones 2019\)\. Two\(Adams 2001\)\. Three\(Miller 2018\)\.\nAdams.*\nJones, A. 2019. Corrected\.\nMiller.*\nSmith.*$/,
   );
   expect(countRequests('sendData')).toBe(asked);
+  // Whose a reference is depends on who opens the document.
+  const foreign = word
+    .getDocProcessor(again.id)
+    .getAllPubData()
+    .filter(({ docExtraData }) => docExtraData?.isForeign);
+  expect(foreign.map(({ source_id }) => source_id)).toEqual(['theirs']);
   await userWord.close(again);
 });
 

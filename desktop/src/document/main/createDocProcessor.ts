@@ -69,6 +69,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
   const host: ActionHost = {
     references,
+    scanned: new Map(),
     toDocPub: services.docPubs.toDocPub,
     findDuplicates: services.duplicateFinder.findDuplicates,
     requestData: (clusterIds) =>
@@ -284,9 +285,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       const parsed = await services.docxScans.getParsedDocx(filePath);
       docxRead = true;
       if (!parsed) return;
-      for (const { clusterId, pubs } of parsed.clusterPubs) {
-        if (!references.has(clusterId)) references.set({ clusterId, json: pubs }, false);
-      }
+      for (const { clusterId, pubs } of parsed.clusterPubs) host.scanned.set(clusterId, pubs);
       gate.setNeeded(parsed.conversionNeeded);
     },
 

@@ -1,3 +1,4 @@
+import type { DocPub } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { Cluster, type ClusterReferences, NEW_CLUSTER_ID } from '../../cluster/main/Cluster';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
@@ -19,6 +20,8 @@ import {
 /** What an action asks of its document. */
 export interface ActionHost extends ClusterReferences {
   readonly references: DocumentReferences;
+  /** What the document's file holds, by citation. Whoever takes references out brings them up to date. */
+  readonly scanned: Map<string, readonly DocPub[]>;
   requestData(clusterIds: readonly string[]): void;
   requestPiece(piece: { clusterId: string; startPosition: string; forConversion: boolean }): void;
   /** Word did not send something in time. */
@@ -84,6 +87,22 @@ export class DocumentAction {
     this.#take({ type: 'missing', clusterIds: this.#missing() });
   }
 
+  /** Spares Word the question for references that were read from the document's file. */
+  async #takeScanned(clusterIds: readonly string[]): Promise<void> {
+    const { references, scanned } = this.#host;
+    const take = (id: string) => {
+      const pubs = scanned.get(id) ?? [];
+      scanned.delete(id);
+      const cluster = this.clusters.get(id);
+      // The citation may have been changed since the file was saved.
+      if (!cluster?.pubsMatchCitations(pubs)) return;
+      cluster.setPubsAndCitations(pubs, cluster.citations);
+      references.set(cluster, cluster.sendFullUpdate);
+    };
+    await doInSlices(clusterIds, take, () => !this.isOver);
+    this.#take({ type: 'missing', clusterIds: this.#missing() });
+  }
+
   #takeReferences({ clusterId, json }: SentData): void {
     const cluster = this.clusters.get(clusterId);
     if (!cluster) this.#host.log(`The ${clusterId} cluster does not exists in the current DocProcessor`);
@@ -121,9 +140,12 @@ export class DocumentAction {
         this.#populateClusters(command.records);
         this.#take({ type: 'missing', clusterIds: this.#missing() });
         break;
-      case 'ask':
-        this.#host.requestData(command.clusterIds);
+      case 'ask': {
+        const scanned = this.#missing().filter((id) => this.#host.scanned.has(id));
+        if (scanned.length > 0) this.#takeScanned(scanned).catch(logToBugsnag);
+        else this.#host.requestData(command.clusterIds);
         break;
+      }
       case 'ask piece':
         this.#host.requestPiece(command);
         break;
