@@ -3,6 +3,8 @@ import * as proxyList from './crawling/proxyList';
 import { AbstractReader } from './format/reader';
 import * as readers from './format/readers';
 import { getPubViewAttachmentUrl, getSharedAttachmentUrl } from './library/attachments';
+import * as bibliographicData from './library/bibliographicData';
+import * as bibliographicInferer from './library/bibliographicInferer';
 import * as diff from './library/diff';
 import * as jurisdictions from './library/legal/jurisdictions';
 import * as merge from './library/merge';
@@ -54,6 +56,8 @@ export const singletons = {
   },
   library: {
     ...modelRows,
+    BibliographicData: single(bibliographicData),
+    BibliographicInferer: single(bibliographicInferer),
     Diff: single(diff),
     Jurisdictions: single(jurisdictions),
     Merge: kept(merge),

@@ -1,0 +1,38 @@
+import type { AuthorName } from '@reflorium/shared';
+import { hasWord, trimMarks } from './trims';
+
+type Name = Required<Pick<AuthorName, 'last' | 'first'>>;
+
+/** Reads "Smith, J." with what may stand around a name in a reference. */
+function readName(text: string): Name[] {
+  const [last = '', first = ''] = trimMarks(text)
+    .replace(/[+*[(\d].*$/s, '')
+    .replace(/\s*(?:MD|PhD|MSc)\s*,?/g, '')
+    .split(',')
+    .map((part) => part.trim());
+  return last && first ? [{ last, first }] : [];
+}
+
+/** Reads "Smith J, Doe AB": a word and the initials behind it are a name. */
+function readBareNames(text: string): Name[] {
+  const names: Name[] = [];
+  const words = text.replaceAll(',', ' ').split(/\s+/).filter(hasWord);
+  for (let place = 0; place < words.length; place++) {
+    const word = words[place]!;
+    const initials: string[] = [];
+    while (/^[\p{Lu}.]+$/u.test(words[place + 1] ?? '')) initials.push(words[++place]!);
+    names.push(...readName(`${word},${initials.join(' ')}`));
+  }
+  return names;
+}
+
+/** The names in a list in which a comma stands behind each family name, or between names of one comma each. */
+export function splitAuthors(text: string, delimiter = ','): Name[] {
+  const pieces = text.split(delimiter);
+  const single =
+    delimiter === ','
+      ? pieces.flatMap((piece, place) => (place % 2 ? [] : [`${piece},${pieces[place + 1] ?? ''}`]))
+      : pieces;
+  const names = single.filter(hasWord).flatMap(readName);
+  return names.some(({ last }) => last.includes(' ')) ? readBareNames(text) : names;
+}
