@@ -1,5 +1,6 @@
 import { isObject, isPlainRecord } from '../../runtime/objects';
 import { createFinder, type ParentNode, parseHtml, textOf, toXmlTree } from '../../runtime/tree';
+import { parseJson } from '../reader/parseJson';
 import { textIn } from '../reader/xmlText';
 
 /** The texts that stand at a place of a record, such as "addata au". */
@@ -23,14 +24,6 @@ const plainText = (text: string) =>
 function readXml(record: ParentNode): Source {
   const find = createFinder(record);
   return (path) => find(path).map((element) => plainText(textIn(element)));
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** The record in an answer of a catalogue, whose member `pnx` holds it, or in a text or document in the XML form. */

@@ -34,10 +34,15 @@ export function isCollectiveName(name: string): boolean {
   return !mayBePerson || countWords(family) > 2 || countWords(given) > 3;
 }
 
-const taintedWords = lazy(
-  () =>
-    /author|autor|staff|editor|writer|report|contribut|name|nombre|redazion|rédaction|redaktion|redação|redacció|redazione|admin|team|https|www|@|src|<|class|#|view|profil|post/i,
-);
+/** Words that stand beside a name in pages, with their endings. Inside a word they may be a name: Papadopoulos. */
+const besideNames = [
+  'authors?|autor(?:a|as|es|e|en|in|innen|i)?|staff|editor(?:s|a|es|ials?)?|writers?|report(?:s|ed|ers?|ing)?',
+  'contribut(?:ed|ing|ors?|ions?|eurs?)|(?:user)?names?|nombres?|admins?|administrators?|teams?|https|www|src',
+  String.raw`class|view(?:s|ed|ers?)?|profil(?:es?|s)?|post(?:s|ed|ers?|ing)?|\p{L}*redaktion(?:en)?`,
+  'redazion[ei]|rédactions?|redação|redacció|redacción',
+].join('|');
+
+const tainted = lazy(() => RegExp(String.raw`(?<!\p{L})(?:${besideNames})(?!\p{L})|[@<#]`, 'iu'));
 
 /** Whether the text holds something that no person's name does. */
-export const isTainted = (text: unknown): boolean => typeof text === 'string' && taintedWords().test(text);
+export const isTainted = (text: unknown): boolean => typeof text === 'string' && tainted().test(text);

@@ -228,11 +228,10 @@ it('knows organisations and texts that are no names', () => {
   expect(
     ['Theodor Fontane', 'Commins, John', 'Indiana, Robert', 'Banco David'].filter(isCollectiveName),
   ).toEqual([]);
-  expect([isTainted('Posted by admin'), isTainted('Jane Doe'), isTainted(undefined)]).toEqual([
-    true,
-    false,
-    false,
-  ]);
+  const besideNames = ['Posted by admin', 'Our reporters', 'Editorial', 'Sportredaktion', 'jane@x', 'post_1'];
+  expect(besideNames.filter((text) => !isTainted(text))).toEqual([]);
+  const names = ['Jane Doe', 'Apostolos Papadopoulos', 'Staffan Flodin', 'Amy Reportella', undefined];
+  expect(names.filter(isTainted)).toEqual([]);
   expect(isConcatenatedAuthor('JohnSmith')).toEqual({ flag: true, parts: ['John', 'Smith'] });
   expect(isConcatenatedAuthor('John Smith')).toEqual({ flag: false, parts: [] });
 });

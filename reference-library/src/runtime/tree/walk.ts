@@ -24,12 +24,15 @@ export function* elementsBelow(root: ParentNode): Generator<Element> {
 }
 
 /** The text of a node with all that it holds, but for a page's scripts and styles. */
-export function textOf(root: AnyNode | undefined): string {
+export const textOf = (root: AnyNode | undefined): string => beginningOf(root, Number.POSITIVE_INFINITY);
+
+/** The same, but ends after about so many characters and elements. */
+export function beginningOf(root: AnyNode | undefined, length: number): string {
   if (!root) return '';
   if (!('children' in root)) return root.type === 'text' ? root.data : '';
   let text = '';
   let node = next(root, root, false);
-  while (node) {
+  for (let seen = 0; node && text.length + seen < length; seen++) {
     if (node.type === 'text') text += node.data;
     node = next(node, root, node.type === 'script' || node.type === 'style');
   }

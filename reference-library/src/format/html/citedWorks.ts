@@ -1,0 +1,16 @@
+import type { Element } from '../../runtime/tree';
+import { _newMetaTag } from './metaTag';
+
+/** The tags of a cited work, which one tag of the page holds: "citation_title=Soil; citation_author=A Smith". */
+export function readCitedWork(content: string): Element[] | undefined {
+  const [, ...parts] = content
+    .replace(/\s+/g, ' ')
+    .replace(/; ?$/, '')
+    .split(/;? ?(citation_[a-z_]{1,40}) ?=/i);
+  const tags: Element[] = [];
+  for (let at = 0; at < parts.length; at += 2) {
+    const value = parts[at + 1]!.trim();
+    if (value) tags.push(_newMetaTag(parts[at]!.toUpperCase(), value));
+  }
+  return tags.some(({ attribs }) => /CITATION_(?:TITLE|AUTHOR)/.test(attribs.name!)) ? tags : undefined;
+}

@@ -1,0 +1,244 @@
+import type { Pub } from '@reflorium/shared';
+import { expect, test, vi } from 'vitest';
+import { sharedLibrary } from '../..';
+
+const { HTML, JSONLD, Microdata, Newspapers } = sharedLibrary.format;
+
+const meta = (tags: Readonly<Record<string, string | readonly string[]>>) =>
+  Object.entries(tags)
+    .flatMap(([name, contents]) => [contents].flat().map((content) => [name, content]))
+    .map(([name, content]) => `<meta name="${name}" content="${content}">`)
+    .join('');
+
+const data = (json: unknown) => `<script type="application/ld+json">${JSON.stringify(json)}</script>`;
+
+const read = (page: string) => HTML.syncRead(page)[0]!;
+const namesOf = ({ author = [] }: Pub) =>
+  author.map(({ last, first, collective }) => collective ?? `${last}, ${first}`);
+
+const article = {
+  citation_title: 'Soil',
+  citation_journal_title: 'Journal of Soil',
+  citation_doi: '10.1234/soil',
+};
+
+test.each<[string, string, object]>([
+  ['a page without anything', '', { pubtype: 'RF_WEBSITE', title: '[No title]' }],
+  [
+    'tags of a journal',
+    meta({
+      ...article,
+      citation_issn: ['0028-0836', 'ISSN: 1476-4687'],
+      citation_firstpage: '5-9',
+      citation_lastpage: '5-9',
+    }),
+    {
+      pubtype: 'RF_ARTICLE',
+      journal: 'Journal of Soil',
+      issn: '0028-0836',
+      issn_alt: '1476-4687',
+      pages: '5-9',
+    },
+  ],
+  [
+    'a chapter by its ISBN',
+    meta({ citation_title: 'Soil', citation_journal_title: 'All of it', citation_isbn: '9781849757096' }),
+    { pubtype: 'RF_BOOK_CHAPTER', booktitle: 'All of it' },
+  ],
+  [
+    'a date that is none before a good one',
+    meta({ ...article, 'DCTERMS.DATE': 'in press', citation_online_date: '2019', 'DC.Date': '2020-05-04' }),
+    { published: { year: '2020', month: '5', day: '4' } },
+  ],
+  [
+    'an abstract from a repository before a longer one',
+    meta({ ...article, 'DCTERMS.abstract': 'Short.', description: 'Much longer than that.' }),
+    { abstract: 'Short.' },
+  ],
+  [
+    'a heading that the title holds',
+    '<title>Soil is alive - The Site</title><h1>Soil  is alive</h1>',
+    { title: 'Soil is alive' },
+  ],
+  [
+    'the site after a separator',
+    `${meta({ 'og:site_name': 'Vice' })}<title>Court rules - VICE</title>`,
+    { title: 'Court rules', booktitle: 'Vice' },
+  ],
+  [
+    'the site within a word',
+    `${meta({ 'og:site_name': 'Vice' })}<title>Cuts to a vital public service</title>`,
+    { title: 'Cuts to a vital public service' },
+  ],
+  [
+    'a video that belongs to an article',
+    meta(article) + data({ '@type': 'VideoObject', name: 'How soil moves', uploadDate: '2020-01-01' }),
+    { pubtype: 'RF_ARTICLE', title: 'Soil', doi: '10.1234/soil' },
+  ],
+  [
+    'a data set with the DOI of the page',
+    meta(article) + data({ '@type': 'Dataset', name: 'Soils', identifier: 'https://doi.org/10.1234/soil' }),
+    { pubtype: 'RF_DATASET', title: 'Soils' },
+  ],
+  [
+    'news of a known paper',
+    data({
+      '@graph': [
+        null,
+        { '@type': ['NewsArticle', 'Thing'], headline: 'Flood', url: 'https://www.nytimes.com/a' },
+      ],
+    }),
+    {
+      pubtype: 'RF_NEWS_ARTICLE',
+      journal: 'The New York Times',
+      issn: '0362-4331',
+      kind: 'Newspaper Article',
+    },
+  ],
+  [
+    'news of another site',
+    data({
+      '@type': 'NewsArticle',
+      headline: 'Flood',
+      url: 'https://example.com/a',
+      publisher: { name: 'Example' },
+    }),
+    { pubtype: 'RF_WEBSITE', booktitle: 'Example' },
+  ],
+  ['a type from outside', meta(article) + data({ '@type': 'constructor', name: 'x' }), { title: 'Soil' }],
+])('%s', (_, page, expected) => {
+  expect(read(page)).toMatchObject(expected);
+});
+
+test.each<[string, string[]]>([
+  [meta({ citation_author: 'Ramírez López, Juan Carlos' }), ['Ramírez López, Juan Carlos']],
+  [meta({ citation_author: 'John Smith, Mary Jones' }), ['Smith, John', 'Jones, Mary']],
+  [
+    meta({ author: ['Apostolos Papadopoulos', 'Staffan Flodin'] }),
+    ['Papadopoulos, Apostolos', 'Flodin, Staffan'],
+  ],
+  [meta({ author: 'By Jane Doe and John Roe -' }), ['Doe, Jane', 'Roe, John']],
+  [meta({ author: 'Posted by admin' }), []],
+  [`${meta({ 'DC.creator': 'Jane Doe' })}by Jane Doe`, ['Doe, Jane']],
+  [meta({ 'DC.creator': 'Jane Doe' }), []],
+  ['<body class="comment-open"><a rel="author" href="/jane">Jane Doe</a></body>', ['Doe, Jane']],
+  ['<div class="comments"><a rel="author" href="/jane">Jane Doe</a></div>', []],
+  ['<a href="/author/1">Jane Doe</a> <a href="/author/2">John Roe</a>', ['Doe, Jane', 'Roe, John']],
+  [[1, 2, 3, 4].map((n) => `<a href="/author/${n}">Jane Doe</a>`).join(), []],
+  [data({ '@type': 'BlogPosting', name: 'x', author: { '@id': '#j' } }), []],
+  [
+    data({
+      '@graph': [
+        { '@type': 'BlogPosting', name: 'x', author: { '@id': '#j' } },
+        { '@type': 'Person', '@id': '#j', name: 'Jane Doe' },
+      ],
+    }),
+    ['Doe, Jane'],
+  ],
+])('the authors of %s', (page, names) => {
+  expect(namesOf(read(`<title>A page</title>${page}`))).toEqual(names);
+});
+
+test.each([
+  ['20180619T055000+0900', '2018-6-19'],
+  ['02:16, Jan 04, 2011', '2011-1-4'],
+  ['May 4, 2020 at 10:30 a.m. EDT', '2020-5-4'],
+  ['2020-05-04T10:30:00.000Z', '2020-5-4'],
+  ['10:30 OCT 5, 2020', '2020-10-5'],
+])('a page is dated %s', (date, expected) => {
+  const pages = [
+    meta({ 'article:published_time': date }),
+    data({ '@type': 'WebPage', name: 'x', datePublished: date }),
+  ];
+  for (const page of pages) {
+    const { year, month, day } = read(page).published!;
+    expect([year, month, day].join('-')).toBe(expected);
+  }
+});
+
+test('cited works follow the page', () => {
+  const works = [
+    'citation_title=Clay; citation_author=A Smith; citation_author=B Jones; citation_year=1999;',
+    'citation_journal_title=Nobody knows what; citation_year=2000',
+  ];
+  const records = HTML.syncRead(meta({ ...article, citation_reference: works }));
+  expect(records.map(({ title }) => title)).toEqual(['Soil', 'Clay']);
+  expect(records[1]).toMatchObject({
+    published: { year: '1999' },
+    author: [{ last: 'Smith' }, { last: 'Jones' }],
+  });
+});
+
+test('a book is the same as tags, linked data and microdata', () => {
+  const [title, isbn] = ['Soil and Water', '9781849757096'];
+  const pages = [
+    HTML.syncRead(
+      meta({
+        citation_title: title,
+        citation_author: ['Jane Doe', 'John Roe'],
+        citation_isbn: isbn,
+        citation_date: '2016',
+      }),
+    ),
+    JSONLD.syncRead([
+      {
+        json: {
+          '@type': 'Book',
+          name: title,
+          author: [{ name: 'Jane Doe' }, { givenName: 'John', familyName: 'Roe' }],
+          isbn,
+          datePublished: 2016,
+        },
+      },
+    ]),
+    Microdata.syncRead(`<div itemscope itemtype="https://schema.org/Book"><h1 itemprop="name">${title}</h1>
+      <p itemprop="author"><b itemprop="name">Jane Doe</b></p><p itemprop="author"><b itemprop="name">John Roe</b></p>
+      <i itemprop="isbn">${isbn}</i><time itemprop="datePublished" datetime="2016">then</time></div>`),
+  ];
+  for (const [book] of pages) {
+    expect(book).toMatchObject({ pubtype: 'RF_BOOK', title, isbn, published: { year: '2016' } });
+    expect(namesOf(book!)).toEqual(['Doe, Jane', 'Roe, John']);
+  }
+});
+
+test('the longest host in the table names the paper', () => {
+  const news = (url: string) => ({ pubtype: 'RF_NEWS_ARTICLE', title: 'x', url: [url] });
+  const hosts = [
+    'https://observer.theguardian.com/a',
+    'http://www.theguardian.com',
+    'https://constructor/',
+    'https://www.newyorker.com/a',
+  ];
+  expect(Newspapers.doRead(hosts.map(news)).map(({ journal, kind }) => [journal, kind])).toEqual([
+    ['The Observer', 'Newspaper Article'],
+    ['The Guardian', 'Newspaper Article'],
+    [undefined, undefined],
+    ['The New Yorker', 'Magazine Article'],
+  ]);
+});
+
+test('a document that a browser shows is read like its text', () => {
+  const [head, body] = [meta(article), '<a rel="author" href="/jane">Jane Doe</a>'];
+  const page = { head: { innerHTML: head }, body: { innerHTML: body } };
+  const texts = (input: unknown) => HTML.getMetaTags(input).map(({ attribs }) => attribs);
+  expect(texts(page)).toEqual(texts(`<head>${head}</head><body>${body}</body>`));
+});
+
+test('no page makes a reading fail', () => {
+  const logged = vi.spyOn(console, 'error');
+  const odd = [true, null, 7, [], {}, [[null]], { name: true }];
+  const things = odd.map((value) => ({
+    '@type': 'Article',
+    name: value,
+    author: value,
+    datePublished: value,
+    isbn: value,
+  }));
+  const deep = `${'<div class="author">a b '.repeat(5000)}${data(things)}`;
+  for (const page of [deep, data(odd), '<script type="application/ld+json">{</script>', undefined, null, 7]) {
+    expect(HTML.syncRead(page)).toHaveLength(1);
+    expect(Microdata.syncRead(page)).toHaveLength(1);
+  }
+  expect(JSONLD.syncRead('{')).toEqual([]);
+  expect(logged).not.toHaveBeenCalled();
+});

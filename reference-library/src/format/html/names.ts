@@ -1,0 +1,55 @@
+import type { AuthorName } from '@reflorium/shared';
+import { isTainted, parseAuthor } from '../../library/parseNames';
+import { beginsWithGivenName } from '../../library/parseNames/words';
+import { stripHtml } from '../../runtime/strings';
+import { validateAuthor } from '../reader/validateAuthor';
+
+const isOneName = (text: string) => !/\S\s+\S/.test(text);
+
+/** Tags that hold one name each, often with the family name first. */
+const singleNameTag = /(?:^|_)CITATION_AUTHOR$|^DC\.CREATOR$|^EPRINTS\.CREATORS_NAME$/;
+
+const lifeDates = /, \d{4}(?:-\d{4}|-)?(?!\d)/;
+
+function splitAtCommas(text: string, tag: string): string[] {
+  const pieces = text.split(',');
+  if (pieces.length === 2) {
+    // "García Márquez, Gabriel José" is one person, "Jane Doe, John Roe" two.
+    const isPair =
+      !pieces.some((piece) => isOneName(piece.trim())) &&
+      (!singleNameTag.test(tag) || pieces.every(beginsWithGivenName));
+    return isPair ? pieces : [text];
+  }
+  if (pieces.length === 3 && /\w, \w/.test(text) && lifeDates.test(text))
+    return [text.replace(lifeDates, '')];
+  return pieces;
+}
+
+/** The names in the text of one tag. */
+function splitNames(value: string, tag: string): string[] {
+  const text = value.includes(';') ? value : value.replaceAll('|', ';');
+  const pieces = text.includes(';') ? text.split(';') : splitAtCommas(text, tag);
+  return pieces.flatMap((piece) => piece.split(/\s(?:and|&)\s/));
+}
+
+/** A name without what pages write around it: "<b>Jane Doe</b> jane@example.org in Berlin |". */
+function bareName(text: string): string {
+  const name = stripHtml(text, { replacement: '' })
+    .replace(/(?<![a-z\d.])[a-z\d.]+@[a-z\d.]+/, '')
+    .trim()
+    .replace(/[|,;.-]$/, '');
+  const place = name.search(/\sin\s/);
+  return (place < 0 ? name : name.slice(0, place)).trim();
+}
+
+const isNoName = (name: string) => /^[a-z]+$/.test(name) || name === 'The' || isTainted(name);
+
+/** The persons and organisations that the values of a tag name: one value with all of them, or one for each. */
+export function readNames(values: readonly string[], tag: string): AuthorName[] {
+  const different = [...new Set(values)];
+  const texts = different.length === 1 ? splitNames(different[0]!, tag) : different;
+  return texts.flatMap((text) => {
+    const name = validateAuthor(bareName(text));
+    return !name || isNoName(name) ? [] : parseAuthor(name, { familyNameFirst: false });
+  });
+}

@@ -1,0 +1,24 @@
+import groups from './data/tagFields.json';
+
+type Row = readonly [tag: string, field: string];
+
+const rowsOf = (group: keyof typeof groups): Row[] =>
+  (groups[group] as [string, string[]][]).flatMap(([field, tags]) => tags.map((tag): Row => [tag, field]));
+
+/** Tags made for citing. Where they name persons, the page's text is not searched for more. */
+const citingRows = (['GoogleAuthors', 'DublinCore', 'Prism', 'Google'] as const).flatMap(rowsOf);
+
+export const citingTags: ReadonlySet<string> = new Set(citingRows.map(([tag]) => tag));
+
+/** Repositories on one platform write the tags for citing with its name in front. */
+const repositoryRows = [...rowsOf('Google'), ...rowsOf('GoogleAuthors')].map(
+  ([tag, field]): Row => [`BEPRESS_${tag}`, field],
+);
+
+/** The field that each tag fills, in the order in which tags are asked: the most careful vocabularies first. */
+export const tagFields: readonly Row[] = [
+  ...citingRows,
+  ...(['EPrints', 'NYTimes', 'Others'] as const).flatMap(rowsOf),
+  ...repositoryRows,
+  ...(['Others_Level2', 'LastRessort'] as const).flatMap(rowsOf),
+];

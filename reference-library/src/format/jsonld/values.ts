@@ -1,0 +1,48 @@
+import { isPlainRecord, type Values } from '../../runtime/objects';
+
+/** Finds the thing that a reference points to: `{ "@id": "#jane" }`. */
+export function createResolver(elements: readonly Values[]): (value: unknown) => unknown {
+  const byId = new Map<unknown, Values>();
+  for (const element of elements) if (element['@id']) byId.set(element['@id'], element);
+  return (value) => (isPlainRecord(value) && byId.get(value['@id'])) || (value ?? '');
+}
+
+export const _resolveElement = (value: unknown, elements: readonly Values[]): unknown =>
+  createResolver(elements)(value);
+
+/** What names a thing, the best first. */
+const namingProperties = ['name', 'url', 'contenturl', 'value', 'byline', '@id'];
+
+/** Things may stand within things as deep as a page likes. */
+const deepest = 4;
+
+/** A property's value as one text: a thing by its name. What has none is empty. */
+export function _normalizeElement(value: unknown, depth = 0): string {
+  if (typeof value === 'string') return value.replace(/\s/g, ' ').trim();
+  if (typeof value === 'number') return String(value);
+  if (depth > deepest) return '';
+  const textOf = (part: unknown) => _normalizeElement(part, depth + 1);
+  if (Array.isArray(value)) return value.map(textOf).filter(Boolean).join(', ');
+  if (!isPlainRecord(value)) return '';
+  const { familyName, givenName } = value;
+  if (familyName && givenName) return `${textOf(givenName)} ${textOf(familyName)}`.trim();
+  const properties = new Map(Object.entries(value).map(([name, part]) => [name.toLowerCase(), part]));
+  for (const name of namingProperties) {
+    const text = textOf(properties.get(name));
+    if (text) return text;
+  }
+  return '';
+}
+
+const pageLinks = new Set(['mainentityofpage', 'ispartof']);
+
+/** The properties of a thing by their names in small letters, each with its texts. */
+export function readProperties(element: Values, resolve: (value: unknown) => unknown): Map<string, string[]> {
+  const properties = new Map<string, string[]>();
+  for (const [key, value] of Object.entries(element)) {
+    const name = key.toLowerCase().replace(/\s/g, '');
+    const texts = [value].flat().map((part) => _normalizeElement(pageLinks.has(name) ? part : resolve(part)));
+    properties.set(name, texts.filter(Boolean));
+  }
+  return properties;
+}

@@ -1,0 +1,18 @@
+import type { Pub } from '@reflorium/shared';
+import { AbstractReader } from '../reader';
+import { recordsIn } from '../reader/jsonItems';
+import { parseJson } from '../reader/parseJson';
+import { checkFields, convert, domainMap, settleNews } from './settleNews';
+
+/** Settles what the records of news pages are. It reads records, not pages, and changes them in place. */
+export const Newspapers = AbstractReader.extend({
+  checkFields,
+  convert,
+  domainMap,
+  getName: () => 'Newspapers',
+  doRead(input: unknown): Pub[] {
+    const records: Pub[] = recordsIn(typeof input === 'string' ? parseJson(input) : input);
+    settleNews(records);
+    return records;
+  },
+});

@@ -1,0 +1,19 @@
+import { parseDate } from '../../library/dates';
+import type { DateParts } from './rules';
+
+/** A longer text is no date. */
+const longestDate = 300;
+
+/** The time of day with its zone. Months in capitals are no zones: "10:30 OCT 5". */
+const timeOfDay =
+  /(?:\bat )?\b\d{1,2}:\d\d(?::\d\d)?(?:\.\d+)?(?: ?[ap]\.? ?m\b\.?)?(?: ?\(?(?!(?:sep|oc|augus)t)(?:[a-z]{1,4}t|utc)\b\)?)?(?: ?[+-]\d\d:?\d\d)?/i;
+
+/** A date as pages write it, with the time of day before or behind it. Nothing when no year can be read. */
+export function readPageDate(value: string): DateParts | undefined {
+  const text = value.slice(0, longestDate).replace(/\s+/g, ' ').trim();
+  const [, date] = /^(\d{4}-?\d\d-?\d\d)(?:T| \d\d?:)/i.exec(text) ?? [];
+  const { year, month, day } = parseDate(
+    date ?? text.replace(timeOfDay, '').replace(/^[ ,|-]+|[ ,|-]+$/g, ''),
+  );
+  return year ? { year, ...(month && { month }), ...(day && { day }) } : undefined;
+}
