@@ -86,7 +86,6 @@ export interface LibraryHost {
     Session?: Session;
     Msg?: Messenger;
     crawling?: object;
-    library?: object;
     cloud?: object;
     /** The reference model and what reads citations, by name. */
     library?: Readonly<Record<string, unknown>>;

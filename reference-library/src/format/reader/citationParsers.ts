@@ -20,6 +20,7 @@ export interface CitationParts {
   conference?: string;
   conference_location?: string;
   conference_date?: string;
+  doi?: string;
 }
 
 interface Court {
@@ -37,7 +38,7 @@ interface Parsers {
 
 const parsers = (): Parsers => (host.library?.library ?? {}) as Parsers;
 
-/** Readers of citations in running text. Where one is not loaded, nothing is found. */
+/** Readers of citations are heavy, so they are asked for where the whole library is. Elsewhere nothing is found. */
 export const citationParsers = {
   /** By the forms in which journals write citations. */
   parseTemplates: (text: string, options?: object): CitationParts =>
