@@ -29,6 +29,8 @@ function element<Name extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
+/** Gives a paragraph without text the height of a line. */
+const emptyLine = '\u200b';
 /** Where each text stands in its paragraph, and each paragraph in its story. */
 const starts = new WeakMap<Node, number>();
 /** What each paragraph shows. */
@@ -68,7 +70,7 @@ function drawSpan({ offset, text, styles, citation, isNoteNumber }: SpanView): H
 function drawParagraph({ kind, spans }: ParagraphView): Element {
   const paragraph = element('p', { className: kind }, ...spans.map(drawSpan));
   if (spans.length === 0) {
-    const nothing = document.createTextNode('\u200b');
+    const nothing = document.createTextNode(emptyLine);
     starts.set(nothing, 0);
     paragraph.append(nothing);
   }
@@ -102,7 +104,8 @@ function positionOf(node: Node, offset: number): number | undefined {
   const paragraph = node.parentElement?.closest('p');
   const start = paragraph ? starts.get(paragraph) : undefined;
   const own = starts.get(node);
-  return start === undefined || own === undefined ? undefined : start + own + offset;
+  if (start === undefined || own === undefined) return undefined;
+  return start + own + (node.nodeValue === emptyLine ? 0 : offset);
 }
 
 function* lettersOf(paragraph: Element): Generator<{ node: Text; start: number }> {
