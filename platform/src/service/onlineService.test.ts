@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startOnlineService } from './startOnlineService';
 
@@ -25,4 +28,39 @@ test('the search finds works by words, terms and pages, and looks up their autho
   } finally {
     await service.stop();
   }
+});
+
+test('a library outlives the service, and belongs to its user alone', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'service-test-'));
+  const post = async (address: string, body: object) => {
+    const answer = await fetch(`${address}/api/sync?v=1`, { method: 'POST', body: JSON.stringify(body) });
+    return [answer.status, await answer.json()];
+  };
+  const change = { mcollection: 'Library', timestamp: 5, action: 'insert' };
+  const clientChanges = ['a', 'b'].map((id) => ({ ...change, _id: `insert ${id}`, id, data: { _id: id } }));
+  const remove = { ...change, _id: 'remove b', id: 'b', action: 'remove' };
+  let digest: unknown;
+  for (const start of ['first', 'second']) {
+    const service = await startOnlineService({ folder });
+    try {
+      const account = { api_key: 'key', user_id: 'ada', google_email: '', google_name: '' };
+      service.clients.set('c', account);
+      const request = { api_key: 'key', user_id: 'ada', last_server_sync: 1 };
+      if (start === 'first') {
+        const [, answer] = await post(service.address, {
+          ...request,
+          clientChanges: [...clientChanges, remove],
+        });
+        expect(answer).toMatchObject({ lastClientSync: 5, last_server_sync: expect.any(Number) });
+        digest = service.sync.libraryOf('ada').getDigest();
+      }
+      expect(service.sync.libraryOf('ada').getDigest()).toEqual(digest);
+      expect(service.sync.libraryOf('ada').read('Library')).toEqual([{ _id: 'a' }]);
+      expect((await post(service.address, { ...request, user_id: 'eve' }))[0]).toBe(400);
+      expect((await post(service.address, { ...request, api_key: 'old' }))[0]).toBe(403);
+    } finally {
+      await service.stop();
+    }
+  }
+  rmSync(folder, { recursive: true });
 });
