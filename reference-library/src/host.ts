@@ -44,6 +44,11 @@ export interface AttachmentService {
   ): { fileName: string; folders?: readonly string[] };
 }
 
+/** Makes a reference of a page, or nothing. A new one serves each page. */
+export type PageTarget = new () => {
+  convert(page: string, address: string, options: undefined, done: (pub?: Pub | null) => void): void;
+};
+
 /**
  * What surrounds the library in this process. Everything that is absent is simply not there: an event without a
  * log, a message without another window, a question to a session that nobody opened do nothing.
@@ -86,10 +91,14 @@ export interface LibraryHost {
     Session?: Session;
     Msg?: Messenger;
     crawling?: object;
+    /** Lookups by name. */
+    plugin?: object;
     cloud?: object;
     /** The reference model and what reads citations, by name. */
     library?: Readonly<Record<string, unknown>>;
   };
+  /** Converters of whole pages, by what they are for. */
+  targets?: Partial<Record<'Default' | 'Newspapers', PageTarget>>;
   /** The major version of the browser. */
   getBrowserVersion?: () => string;
   attachments?: AttachmentService;

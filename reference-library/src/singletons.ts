@@ -1,5 +1,7 @@
 import * as proxy from './crawling/proxy';
 import * as proxyList from './crawling/proxyList';
+import { applySelectorMap, crossRefDoiRule, defaultTargetRule, MetaDriver } from './crawling/rules';
+import { DriverUrls } from './crawling/sites';
 import { AbstractReader } from './format/reader';
 import * as readers from './format/readers';
 import { getPubViewAttachmentUrl, getSharedAttachmentUrl } from './library/attachments';
@@ -51,6 +53,11 @@ export const singletons = {
   IndexedDB: single(fileStore),
   bg: { RemoteControl: single(_RemoteControl) },
   crawling: {
+    DriverUrls: plain(DriverUrls),
+    applySelectorMap: plain(applySelectorMap),
+    crossRefDoiRule: plain(crossRefDoiRule),
+    defaultTargetRule: plain(defaultTargetRule),
+    MetaDriver: plain(MetaDriver),
     Proxy: kept(proxy),
     ProxyList: kept(proxyList),
   },
