@@ -109,8 +109,8 @@ test('a newcomer cites two works of a file', async () => {
   await clickBehind('Genes are written');
   await command('Insert citation');
   await button('Continue without account').click();
-  await button('Finish installation').click();
   const { front } = word;
+  await button('Finish installation').click();
   await expect.poll(() => word.front).not.toBe(front);
   await shows({});
 

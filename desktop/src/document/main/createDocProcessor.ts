@@ -26,7 +26,7 @@ import { createCitedWorks } from './createCitedWorks';
 import { type ActionHost, DocumentAction } from './documentAction';
 import { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
-import { createStyleLoader, formatDocument, MissingStyleError } from './formatDocument';
+import { createStyleLoader, formatAhead, formatDocument, MissingStyleError } from './formatDocument';
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
 
 /** A shuttle that Word may fetch, and what follows once it has. */
@@ -55,6 +55,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   const works = createCitedWorks(references, () => action?.clusters.values() ?? [], services);
   let kept: KeptShuttle | undefined;
   let docxRead = false;
+  /** The thread that formats knows the document. */
+  let hasFormatted = false;
 
   const log = (message: string) => logger.log.info(`[DOC ${docId}] ${message}`);
 
@@ -227,6 +229,18 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     updateAndFormatCitations: (unique = false) =>
       getSent(runFormatting('updateAndFormatCitations', (current) => updateAndFormat(current, unique))),
     formatCitations: () => getSent(runFormatting('formatCitations', formatCurrent)),
+
+    /** The first formatting of a long document takes longest, and may run while its user still looks for a work. */
+    async formatAhead(): Promise<void> {
+      if (hasFormatted || !action || action.isOver) return;
+      hasFormatted = true;
+      try {
+        await formatAhead(action, docSettings, docId, loadStyle, services);
+      } catch (error) {
+        // Whoever inserts the citation hears of it.
+        logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
+      }
+    },
 
     /** Makes ready for references that come without the dialog, as the template's own tests send them. */
     prepareTestCluster(currentClusterId: string, isNew: boolean): void {

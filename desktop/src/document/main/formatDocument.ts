@@ -59,6 +59,10 @@ export function createStyleLoader({ localeStore, styleStore, getApiKey }: Format
 
 type LoadStyle = ReturnType<typeof createStyleLoader>;
 
+/** The citation that the user is still making has no references, nor have those of other programs. */
+const getComplete = (clusters: readonly Cluster[]) =>
+  partitionClusters(clusters).good.filter(({ json }) => json);
+
 async function runCsl(
   clusters: readonly Cluster[],
   settings: DocSettings,
@@ -86,6 +90,17 @@ async function runCsl(
   return convertCslOutput(answer);
 }
 
+/** Formats a document while its user chooses a work, so that the next citation alone is left to wait for. */
+export async function formatAhead(
+  { clusters }: DocumentAction,
+  settings: DocSettings,
+  docId: string,
+  loadStyle: LoadStyle,
+  services: FormattingServices,
+): Promise<void> {
+  await runCsl(getComplete([...clusters.values()]), settings, docId, loadStyle, services);
+}
+
 /** Formats all citations of an action and the bibliography. Gives what Word is to write, and the fields sent whole. */
 export async function formatDocument(
   { clusters, newClusterId }: DocumentAction,
@@ -95,9 +110,8 @@ export async function formatDocument(
   services: FormattingServices,
 ) {
   const all = mergeAdjacentClusters([...clusters.values()]);
-  const { corrupt, forRemoval, good } = partitionClusters(all);
-  // The citation that the user is still making has no references, nor have those of other programs.
-  const complete = good.filter(({ json }) => json);
+  const { corrupt, forRemoval } = partitionClusters(all);
+  const complete = getComplete(all);
   const { bibliography, citations } = await runCsl(complete, settings, docId, loadStyle, services);
   const entries = complete.flatMap((cluster) => {
     const { clusterId, sendFullUpdate } = cluster;

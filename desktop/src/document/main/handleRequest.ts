@@ -93,7 +93,7 @@ function placeCitation({ document, value, services: { store, word }, citing }: R
     if (Buffer.byteLength(query) >= 3) store.dispatch(searchDocumentAction(query, 1));
   }
   citing.join({ document, edited: edited ?? [] });
-  prefetchPubs(action, word);
+  prefetchPubs(action, word).then(document.formatAhead);
 }
 
 /** Has Word send the document while the user works in a dialog. Word is free again afterwards. */
