@@ -23,6 +23,7 @@ export { RefloriumJSON } from './refloriumJson';
 export { RefWorks } from './refWorks';
 export { Ris } from './ris';
 export { RSS } from './rss';
+export * from './sites';
 export { TEI } from './tei';
 export { Unixref } from './unixref';
 export { XMP } from './xmp';

@@ -4,6 +4,7 @@ import { parseDate } from '../../library/dates';
 import { parseAuthor } from '../../library/parseNames';
 import { dropLifeYears } from '../reader/catalogueNames';
 import { cleanAll } from '../reader/cleanRecord';
+import { decodePercent } from '../reader/decodePercent';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addIsbns, type DateParts } from '../reader/rules';
 import keys from './data/keys.json';
@@ -67,16 +68,6 @@ const rules = new Map(
   }),
 );
 
-/** Decodes what is percent-encoded. Escapes of another encoding than UTF-8 stay as they are. */
-const decode = (value: string) =>
-  value.replace(/(?:%[\da-f]{2})+/gi, (escapes) => {
-    try {
-      return decodeURIComponent(escapes);
-    } catch {
-      return escapes.replace(/%[0-7][\da-f]/gi, decodeURIComponent);
-    }
-  });
-
 const fieldOf = new Map(toRows(keys));
 
 /** Puts the first author together. Many texts name it once more, whole. */
@@ -114,7 +105,7 @@ export function _readContextObject(text: string): Pub {
     const field = fieldOf.get(key);
     if (at < 0 || !field) continue;
     const raw = part.slice(at + 1);
-    const value = decode(key === 'rft_id' ? raw : raw.replaceAll('+', ' ')).replace(/,\s*$/, '');
+    const value = decodePercent(key === 'rft_id' ? raw : raw.replaceAll('+', ' ')).replace(/,\s*$/, '');
     fillFields(draft, [[key, field]], () => [value], rules, { keeps: 'last' });
   }
   draft.address = draft.address?.replace(/(?<!\s)\s*:\s*$/, '').replace(/;+/g, ';');

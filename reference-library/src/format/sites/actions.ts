@@ -1,0 +1,109 @@
+import type { PubTypeId } from '@reflorium/shared';
+import { parseAuthor, parseAuthorList } from '../../library/parseNames';
+import type { Element } from '../../runtime/tree';
+import { readPageDate } from '../reader/pageDates';
+import { addIsbns, addNumber } from '../reader/rules';
+import { readLanguage } from './languages';
+import type { NameField, SiteRecord, TextField } from './siteRecord';
+
+/** What a row of a page, or a member of an answer, does to the record that it stands in. */
+export type Action<R extends SiteRecord = SiteRecord> = (record: R, value: string, cell?: Element) => void;
+
+/** Actions by the label of the row, as the site writes it. */
+export type ActionTable<R extends SiteRecord = SiteRecord> = ReadonlyMap<string, Action<R>>;
+
+/** A table whose rows may share an action: `{ 'Pages|Page': set('pages') }`. */
+export const toActions = <R extends SiteRecord = SiteRecord>(
+  rows: Readonly<Record<string, Action<R>>>,
+): ActionTable<R> =>
+  new Map(
+    Object.entries(rows).flatMap(([labels, action]) => labels.split('|').map((label) => [label, action])),
+  );
+
+/** A labelled value of a page, and the element that holds it where its links and parts matter. */
+export type LabelledValue = readonly [label: string, value: string, cell?: Element];
+
+/** Fills a record from labelled rows, in the order of the page. Rows without a value say nothing. */
+export function applyRows<R extends SiteRecord>(
+  record: R,
+  rows: Iterable<LabelledValue>,
+  actions: ActionTable<R>,
+): R {
+  for (const [label, value, cell] of rows) if (value) actions.get(label)?.(record, value, cell);
+  return record;
+}
+
+export const givenFirst = (name: string) => parseAuthor(name, { familyNameFirst: false });
+
+export const setIf = (record: object, field: string, value: unknown): void => {
+  if (value) (record as Record<string, unknown>)[field] = value;
+};
+
+/** The value takes the place of an earlier one. */
+export const set =
+  (field: TextField | 'year', change = (value: string) => value): Action =>
+  (record, value) =>
+    setIf(record, field, change(value));
+
+export const setIfEmpty =
+  (field: TextField, change = (value: string) => value): Action =>
+  (record, value) => {
+    record[field] ||= change(value);
+  };
+
+/** The value follows what is there: "Liège, Belgium". */
+export const append =
+  (field: TextField, separator = ', '): Action =>
+  (record, value) => {
+    record[field] = record[field] ? record[field] + separator + value : value;
+  };
+
+export function addKeywordsOnce(record: SiteRecord, words: readonly string[]): void {
+  const known = record.keywords?.split('; ') ?? [];
+  const all = new Set([...known, ...words.map((word) => word.trim())].filter(Boolean));
+  if (all.size > 0) record.keywords = [...all].join('; ');
+}
+
+export const keywords =
+  (split: (value: string) => readonly string[] = (value) => [value]): Action =>
+  (record, value) =>
+    addKeywordsOnce(record, split(value));
+
+export const names =
+  (field: NameField, read: (value: string) => SiteRecord['author']): Action =>
+  (record, value) => {
+    record[field] = [...(record[field] ?? []), ...(read(value) ?? [])];
+  };
+
+/** A list of names that commas part, given names first. */
+export const listedNames = (value: string) => parseAuthorList(value, { familyNameFirst: false });
+
+export const date =
+  (field: 'published' | 'originally_published' | 'conference_date' = 'published'): Action =>
+  (record, value) =>
+    setIf(record, field, readPageDate(value));
+
+export const fourDigits = (value: string): string | undefined => /\d{4}/.exec(value)?.[0];
+
+/** The first year in the value is the date. */
+export const year = (record: SiteRecord, value: string): void => {
+  const found = fourDigits(value);
+  if (found) record.published = { year: found };
+};
+
+export const isbns = (record: SiteRecord, value: string): void => addIsbns(record, value);
+
+export const issn = (record: SiteRecord, value: string): void => addNumber(record, 'issn', value);
+
+export const language = (record: SiteRecord, value: string): void =>
+  setIf(record, 'language', readLanguage(value));
+
+export const link = (record: SiteRecord, value: string): void => {
+  record.url = [...(record.url ?? []), value];
+};
+
+export const type =
+  (pubtype: PubTypeId): Action =>
+  (record) => {
+    record.pubtype = pubtype;
+  };

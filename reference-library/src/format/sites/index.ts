@@ -1,0 +1,24 @@
+/** Readers of single sites: of their pages, or of what their services answer. */
+export { Amazon } from './amazon';
+export { APA } from './apa';
+export { Arena } from './arena';
+export { Britannica } from './britannica';
+export { CNKI } from './cnki';
+export { CourtListener, GoogleScholarCases } from './courts';
+export { FederalRegister } from './federalRegister';
+export { GoogleArts } from './googleArts';
+export { IEEE } from './ieee';
+export { IMDB } from './imdb';
+export { Inspire } from './inspire';
+export { OpenLibrary } from './openLibrary';
+export { ORBi } from './orbi';
+export { Ovid } from './ovid';
+export { OvidInsights } from './ovidInsights';
+export { ProQuest } from './proQuest';
+export { ResearchGate } from './researchGate';
+export { GoogleScholarCitations } from './scholarCitations';
+export { SemanticScholar } from './semanticScholar';
+export { SIRSI } from './sirsi';
+export { UpToDate } from './upToDate';
+export { WoK } from './webOfScience';
+export { WorldCat } from './worldCat';

@@ -1,0 +1,22 @@
+import { languages, lazy } from '@reflorium/shared';
+import { normalizeLanguage } from '../../runtime/identifiers';
+
+/** The languages in which the sites show their pages. */
+const siteLanguages = ['de', 'es', 'fr', 'it', 'ja', 'nb', 'pl', 'pt', 'ru', 'tr', 'zh'];
+
+/** The code of each language by its names in those languages: "Englisch", "inglés". */
+const codes = lazy(() => {
+  const known = new Map<string, string>();
+  for (const siteLanguage of siteLanguages) {
+    const names = new Intl.DisplayNames(siteLanguage, { type: 'language', fallback: 'none' });
+    for (const code of languages().keys()) {
+      const name = names.of(code)?.toLowerCase();
+      if (name && !known.has(name)) known.set(name, code);
+    }
+  }
+  return known;
+});
+
+/** The code of a language that a site names in English or in the language of the page; else the empty text. */
+export const readLanguage = (name = ''): string =>
+  normalizeLanguage(name) || (codes().get(name.trim().toLowerCase()) ?? '');

@@ -1,0 +1,53 @@
+import { nextElementSibling, prevElementSibling } from 'domutils';
+import {
+  type Document,
+  type Element,
+  type ParentNode,
+  parseHtml,
+  select,
+  selectFirst,
+  textOf,
+} from '../../runtime/tree';
+import { textIn } from '../reader/xmlText';
+
+/** A page as the readers of sites ask it: texts come on one line, and what is not there is empty. */
+export interface SitePage {
+  /** The page as it was sent. */
+  source: string;
+  tree: Document;
+  all(selector: string, within?: ParentNode): Element[];
+  first(selector: string, within?: ParentNode): Element | undefined;
+  /** The text of the first element that the selector finds. */
+  say(selector: string, within?: ParentNode): string;
+  /** The texts of all of them, joined. */
+  sayAll(selector: string, within?: ParentNode): string;
+  attribute(selector: string, name: string): string;
+}
+
+export function openPage(input: unknown): SitePage {
+  const source = typeof input === 'string' ? input : '';
+  const tree = parseHtml(source);
+  const all = (selector: string, within: ParentNode = tree) => select(selector, within);
+  const first = (selector: string, within: ParentNode = tree) => selectFirst(selector, within);
+  return {
+    source,
+    tree,
+    all,
+    first,
+    say: (selector, within) => textIn(first(selector, within)),
+    sayAll: (selector, within) => normalizeStr(all(selector, within).map(textOf).join('')),
+    attribute: (selector, name) => first(selector)?.attribs[name]?.trim() ?? '',
+  };
+}
+
+/** A text on one line, without blanks around it. */
+export const normalizeStr = (text?: string | null): string => (text ?? '').replace(/\s+/g, ' ').trim();
+
+export const textAfter = (element: Element): string => textIn(nextElementSibling(element) ?? undefined);
+export const textBefore = (element: Element): string => textIn(prevElementSibling(element) ?? undefined);
+
+export const addressOf = ({ attribs }: Element): string[] => (attribs.href ? [attribs.href] : []);
+
+/** The labels of a list of terms (`dt`), each with the text behind it. */
+export const termsIn = (page: SitePage, selector: string): [label: string, value: string][] =>
+  page.all(selector).map((term) => [textIn(term), textAfter(term)]);

@@ -1,0 +1,58 @@
+import type { Pub } from '@reflorium/shared';
+import { parseAuthorList } from '../../library/parseNames';
+import { citationParsers } from '../reader/citationParsers';
+import { readPageDate } from '../reader/pageDates';
+import { applyRows, givenFirst, set, setIf, toActions } from './actions';
+import { type SitePage, termsIn } from './page';
+import { createPageReader } from './siteReader';
+import type { SiteRecord } from './siteRecord';
+
+const actions = toActions({
+  PMID: set('pmid'),
+  TI: set('title'),
+  AU: (record, value) => {
+    record.author = parseAuthorList(value, { auto: true });
+  },
+  SO: (record, value) => {
+    const { journal, issue, volume, pages, year } = citationParsers.parseTemplates(value);
+    for (const [field, found] of Object.entries({ journal, issue, volume, pages, year }))
+      setIf(record, field, found);
+  },
+  // The text of an abstract stands behind an empty label, and so do short notes.
+  '': (record, value) => {
+    if (value.length > 100) record.abstract = record.abstract ? `${record.abstract} ${value}` : value;
+  },
+});
+
+/** An article on a subject, which is a chapter of the whole. */
+function readTopic(page: SitePage): SiteRecord {
+  const record: SiteRecord = {
+    pubtype: 'RF_BOOK_CHAPTER',
+    booktitle: 'UpToDate',
+    publisher: 'UpToDate',
+    address: 'Waltham, MA',
+  };
+  setIf(record, 'title', page.say('div#topicTitle') || page.say('h1'));
+  const contributors = termsIn(page, '#topicContributors dt');
+  for (const [label, value] of contributors.length > 0
+    ? contributors
+    : termsIn(page, '#prosContributors dt')) {
+    const field = label.includes('Editor') ? 'editor' : 'author';
+    const name = value.split(',', 1)[0]!;
+    if (name) record[field] = [...(record[field] ?? []), givenFirst(name)];
+  }
+  const date = page
+    .say('#literatureReviewDate')
+    .replace(/.*updated:/, '')
+    .replace(/\.$/, '');
+  setIf(record, 'published', readPageDate(date));
+  return record;
+}
+
+function read(page: SitePage): Pub {
+  const record = applyRows<SiteRecord>({ pubtype: 'RF_ARTICLE' }, termsIn(page, '#fullAbstract dt'), actions);
+  setIf(record, 'journal', record.journal?.replace(/\.$/, ''));
+  return record.title ? record : { ...record, ...readTopic(page) };
+}
+
+export const UpToDate = createPageReader('UpToDate', read);
