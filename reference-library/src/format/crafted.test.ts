@@ -7,9 +7,14 @@ const {
   ContextObject,
   EMail,
   EndNote,
+  HTML,
   ISI,
+  JSONLD,
   MARC,
+  Microdata,
+  Ovid,
   PNX,
+  ProQuest,
   PubMedNBIB,
   RefWorks,
   RSS,
@@ -118,6 +123,53 @@ test.each<[string, (text: string) => unknown]>([
   ],
   ['ISI', (text) => ISI.doRead(tagged('PT AU TI PD SN DE UR BN', text))],
   ['PubMedNBIB', (text) => PubMedNBIB.doRead(tagged('PMID FAU  TI   DP   IS   AID  ISBN', text, '- '))],
+  [
+    'HTML',
+    (text) => {
+      const names = [
+        'author',
+        'citation_author',
+        'citation_title',
+        'citation_date',
+        'DC.identifier',
+        'citation_isbn',
+      ];
+      const tags = [...names, 'og:title', 'og:site_name', 'citation_reference', 'citation_issn'];
+      HTML.syncRead(tags.map((name) => `<meta name="${name}" content="A${toXml(text)}B">`).join(''));
+    },
+  ],
+  [
+    'JSONLD',
+    (text) => {
+      const names = ['name', 'author', 'datePublished', 'sameAs', 'isbn', 'url', 'inLanguage'];
+      JSONLD.syncRead([
+        { json: { '@type': 'Article', ...Object.fromEntries(names.map((name) => [name, text])) } },
+      ]);
+    },
+  ],
+  [
+    'Microdata',
+    (text) =>
+      Microdata.syncRead(
+        ['author', 'isbn', 'datePublished', 'url']
+          .map((name) => `<p itemprop="${name}">${toXml(text)}</p>`)
+          .join(''),
+      ),
+  ],
+  [
+    'Ovid and ProQuest',
+    (text) => {
+      const labels = ['Title', 'Author', 'Source', 'ISBN', 'DOI', 'Status', 'Publication date'];
+      const write = (row: (label: string) => string) => labels.map(row).join('');
+      const page = toXml(text);
+      Ovid.syncRead(
+        `<table class="citation-block">${write((label) => `<tr><th>${label}</th><td>${page}</td></tr>`)}</table>`,
+      );
+      const part = (name: string, value: string) =>
+        `<div class="display_record_indexing_${name}">${value}</div>`;
+      ProQuest.syncRead(write((label) => part('row', part('fieldname', label) + part('data', page))));
+    },
+  ],
   ['RefWorks', (text) => RefWorks.doRead(tagged('RT A1 T1 K1 SN DO ED NO', text))],
 ])('crafted texts cost %s no visible time', (_, read) => {
   expect(findSlowTexts(parts, 20_000, read)).toEqual([]);

@@ -8,7 +8,7 @@ import { createPageReader } from './siteReader';
 
 function readAuthors(page: SitePage): Pub['author'] {
   const names = page.attribute('div.citation', 'data-authors');
-  if (/the editors of.*britannica/i.test(names))
+  if (/the editors of/i.test(names) && /britannica/i.test(names))
     return [{ collective: 'The Editors of Encyclopedia Britannica' }];
   if (names) return parseAuthorList(names, { familyNameFirst: false });
   const [source] = page.all('div.written-by + div.source');

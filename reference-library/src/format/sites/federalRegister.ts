@@ -13,7 +13,7 @@ function readDate(record: Pub, value: string): void {
 
 const actions = toActions({
   'Publication Date:|Filed at:': readDate,
-  'Document Citation:': (record, value) => setIf(record, 'volume', /(\d+) FR/.exec(value)?.[1]),
+  'Document Citation:': (record, value) => setIf(record, 'volume', /(?<!\d)(\d+) FR/.exec(value)?.[1]),
   'Page:': (record, value) => setIf(record, 'pages', /(?<!\d)\d+-\d+/.exec(value)?.[0]),
   'Shorter Document URL': (record, value) => setIf(record, 'url', value.match(/http\S*/)?.slice(0, 1)),
   'Scheduled Publication Date:': (record) => {

@@ -82,7 +82,7 @@ function _readHTML(input: unknown): Pub {
   const release =
     type === 'video.movie'
       ? page.say('a[title="See more release dates"]')
-      : block.replace(/.*release date: ?/i, '').replace(/see more.*/i, '');
+      : block.replace(/^.*release date: ?/i, '').replace(/see more.*/i, '');
   const [, date = '', country] = /^([^(]*)(?:\((.*)\))?$/.exec(release.trim()) ?? [];
   setIf(record, 'published', readPageDate(date));
   setIf(record, 'address', country);

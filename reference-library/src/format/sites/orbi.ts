@@ -34,7 +34,8 @@ const types: readonly [words: RegExp, pubtype: PubTypeId][] = [
 const persons =
   (list: 'authors' | 'editors'): Action<Draft> =>
   (record, value) => {
-    record[list].push(value.replace(/\[.*\]/, '').trim());
+    // Behind the name stands where the person works.
+    record[list].push(value.split('[', 1)[0]!.trim());
   };
 
 /** "Studies in Soil, Editor Smith, John" */

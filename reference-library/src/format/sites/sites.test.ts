@@ -1,5 +1,5 @@
 import type { Pub } from '@reflorium/shared';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { sharedLibrary } from '../..';
 
 const { format } = sharedLibrary;
@@ -479,6 +479,8 @@ test('a page or answer without anything gives the least that each site says', ()
     },
     ...{ SIRSI: ['RF_BOOK'], UpToDate: ['RF_BOOK_CHAPTER'], WoK: ['RF_BOOK'], WorldCat: [] },
   };
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
   for (const input of ['', undefined, null]) expect(types(input)).toEqual(Object.entries(leastTypes));
+  warn.mockRestore();
   expect(() => read('SemanticScholar', '<p>')).toThrow();
 });

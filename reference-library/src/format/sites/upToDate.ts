@@ -43,7 +43,7 @@ function readTopic(page: SitePage): SiteRecord {
   }
   const date = page
     .say('#literatureReviewDate')
-    .replace(/.*updated:/, '')
+    .replace(/^.*updated:/, '')
     .replace(/\.$/, '');
   setIf(record, 'published', readPageDate(date));
   return record;
