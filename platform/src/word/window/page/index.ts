@@ -33,7 +33,7 @@ function element<Name extends keyof HTMLElementTagNameMap>(
 const emptyLine = '\u200b';
 /** Where each text stands in its paragraph, and each paragraph in its story. */
 const starts = new WeakMap<Node, number>();
-/** What each paragraph shows. */
+/** What an element shows, to leave it alone when that is still so. */
 const shown = new WeakMap<Node, string>();
 const bar = element('nav');
 const sheet = element('main');
@@ -146,66 +146,69 @@ function openFile(): void {
   if (path) act(() => ({ type: 'open', path }));
 }
 
-function drawConversions({ canCommand }: WindowView): HTMLElement {
-  const options = conversions.map(([value, name]) => element('option', { value }, name));
-  const list = element(
-    'select',
-    { disabled: !canCommand },
-    element('option', { value: '' }, 'Convert'),
-    ...options,
+const button = (name: string, onclick: () => void, properties: Partial<HTMLButtonElement> = {}) =>
+  element('button', { onclick, ...properties }, name);
+
+/** What stands for all documents is made once: a button that is drawn anew while it is pressed hears of no click. */
+const tabs = element('div');
+const conversionList = element(
+  'select',
+  {
+    onchange() {
+      const found = conversions.find(([value]) => value === conversionList.value);
+      conversionList.value = '';
+      if (found) act(() => ({ type: 'convert', conversion: found[0] }));
+    },
+  },
+  element('option', { value: '' }, 'Convert'),
+  ...conversions.map(([value, name]) => element('option', { value }, name)),
+);
+const given = [
+  ...commands.map(([command, name]) => button(name, () => act(() => ({ type: 'command', command })))),
+  conversionList,
+];
+bar.append(
+  element(
+    'div',
+    {},
+    tabs,
+    element('span', { className: 'gap' }),
+    button('Open', openFile),
+    button('Save', () => act(save)),
+    button('Undo', () => act(() => ({ type: 'undo' }))),
+  ),
+  element('div', {}, element('span', {}, 'Reflorium'), ...given),
+);
+
+function drawTabs({ documents }: WindowView): void {
+  const content = JSON.stringify(documents);
+  if (shown.get(tabs) === content) return;
+  shown.set(tabs, content);
+  tabs.replaceChildren(
+    ...documents.map(({ name, isFront, isTouched }, index) =>
+      button(isTouched ? `${name} •` : name, () => act(() => ({ type: 'switch', document: index })), {
+        className: isFront ? 'front' : '',
+      }),
+    ),
+    button('+', () => act(() => ({ type: 'new' })), { title: 'New document' }),
   );
-  list.onchange = () => {
-    const found = conversions.find(([value]) => value === list.value);
-    if (found) act(() => ({ type: 'convert', conversion: found[0] }));
-  };
-  return list;
 }
 
 function draw(next: WindowView): void {
   const called = next.focused > (view?.focused ?? next.focused);
   view = next;
-  const tabs = next.documents.map(({ name, isFront, isTouched }, index) =>
-    element(
-      'button',
-      {
-        className: isFront ? 'tab front' : 'tab',
-        onclick: () => act(() => ({ type: 'switch', document: index })),
-      },
-      isTouched ? `${name} •` : name,
-    ),
-  );
-  const own = [
-    element('button', { onclick: openFile }, 'Open'),
-    element('button', { onclick: () => act(save) }, 'Save'),
-    element('button', { onclick: () => act(() => ({ type: 'undo' })) }, 'Undo'),
-  ];
-  const given = commands.map(([command, name]) =>
-    element(
-      'button',
-      {
-        className: 'command',
-        disabled: !next.canCommand,
-        onclick: () => act(() => ({ type: 'command', command })),
-      },
-      name,
-    ),
-  );
-  const add = element('button', { title: 'New document', onclick: () => act(() => ({ type: 'new' })) }, '+');
-  bar.replaceChildren(
-    element('div', {}, ...tabs, add, element('span', { className: 'gap' }), ...own),
-    element('div', {}, element('span', {}, 'Reflorium'), ...given, drawConversions(next)),
-  );
-  cursor.remove();
+  drawTabs(next);
+  for (const one of given) one.disabled = !next.canCommand;
   for (const [index, story] of next.stories.entries()) {
+    // The cursor stays where it is, behind all stories: who takes it out ends what is being composed there.
     const present = sheet.children[index];
-    const drawn = drawStory(story, present);
-    if (!present) sheet.append(drawn);
+    const drawn = drawStory(story, present === cursor ? undefined : present);
+    if (drawn !== present) cursor.before(drawn);
   }
-  while (sheet.children.length > next.stories.length) sheet.lastChild!.remove();
-  sheet.append(cursor);
+  while (sheet.children.length > next.stories.length + 1) cursor.previousElementSibling!.remove();
   status.textContent = next.message;
   placeCursor(next);
-  cursor.focus({ preventScroll: true });
+  if (document.activeElement !== conversionList) cursor.focus({ preventScroll: true });
   if (called) window.focus();
 }
 
@@ -267,5 +270,6 @@ sheet.addEventListener('mousedown', (event) => {
 });
 
 document.head.append(element('style', {}, style));
+sheet.append(cursor);
 document.body.append(bar, sheet, status);
 new EventSource('/view').onmessage = ({ data }) => draw(JSON.parse(data));
