@@ -10,6 +10,7 @@ import { autoClean } from '../../library/autoClean';
 import { parseDate, parseLiteral } from '../../library/dates';
 import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
+import { jurisdictions } from '../../library/legal/jurisdictions';
 import { normalizeLanguage } from '../../runtime/identifiers';
 import { decode, isArray, isObject, isString, type Values } from '../../runtime/objects';
 import { type FieldRule, fillFields } from '../reader/fillFields';
@@ -90,6 +91,9 @@ const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
     },
     url(record, value) {
       record.url!.push(textOf(value));
+    },
+    jurisdiction(record, value) {
+      record.jurisdiction = jurisdictions.get(textOf(value))?.name ?? textOf(value);
     },
   }),
 ]);

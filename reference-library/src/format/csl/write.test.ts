@@ -1,6 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import { expect, test, vi } from 'vitest';
 import type { CslWriteOptions } from './item';
+import { doRead } from './read';
 import { doWrite } from './write';
 
 const write = (record: object, options: CslWriteOptions = {}) =>
@@ -197,4 +198,26 @@ test('only one record at a time, and none without a type', () => {
   });
   expect(warn).toHaveBeenCalledOnce();
   expect(doWrite({ title: 'b' }, {})).toBeUndefined();
+});
+
+test('a court and its jurisdiction, there and back', () => {
+  const write = (jurisdiction?: string) => {
+    const record: Pub = {
+      pubtype: 'RF_CASE',
+      title: 'Smith v. State',
+      court: 'Court of Appeals',
+      jurisdiction,
+    };
+    return doWrite(record, { noDataBackup: true, stringOutput: false })!;
+  };
+  const item = write('US|Alaska');
+  expect(item).toMatchObject({ authority: 'Alaska Ct. App.', jurisdiction: 'us:ak' });
+  const [record] = doRead(item);
+  expect(record).toMatchObject({ court: 'Alaska Ct. App.', jurisdiction: 'US|Alaska' });
+  expect(write(record!.jurisdiction)).toMatchObject({ jurisdiction: 'us:ak' });
+  expect(doRead({ ...item, jurisdiction: 'England' })[0]!.jurisdiction).toBe('England');
+  for (const unknown of ['England', undefined]) {
+    expect(write(unknown)).toMatchObject({ authority: 'Court of Appeals' });
+    expect(write(unknown)).not.toHaveProperty('jurisdiction');
+  }
 });

@@ -10,6 +10,7 @@ import { host } from '../../host';
 import { toCSL as nameToCSL } from '../../library/authors/write';
 import { getOutputMapForPubType } from '../../library/fieldMaps';
 import { getOutputTypeForPub } from '../../library/foreignTypes';
+import { getCourtAbbreviation, getJurisdictionCSL } from '../../library/legal/jurisdictions';
 import { links } from '../../library/links/links';
 import { getPatentNumber } from '../../library/patentOffices';
 import { getTypeForPub } from '../../library/types';
@@ -148,9 +149,12 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ['number', writeNumber],
   ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
   ['language', (language: string) => language],
-  ['court', (court: string) => court],
+  [
+    'court',
+    (court: string, { record }) => getCourtAbbreviation(court, getJurisdictionCSL(record.jurisdiction)),
+  ],
   // A processor expects the key of a jurisdiction here, not its name.
-  ['jurisdiction', () => undefined],
+  ['jurisdiction', (name: string) => getJurisdictionCSL(name) || undefined],
 ]);
 
 function writeField(field: string, writing: Writing): CslItem[string] {

@@ -182,6 +182,27 @@ test('works of several groups of authors who share the first one and the year ha
   ]);
 });
 
+test('a case is cited with its court', () => {
+  const alaskan: DocPub = {
+    _id: 'case',
+    pubtype: 'RF_CASE',
+    title: 'Smith v. State',
+    journal: 'P.2d',
+    volume: '10',
+    pages: '942',
+    published: { year: '1990' },
+    court: 'Court of Appeals',
+    jurisdiction: 'US|Alaska',
+  };
+  const citeCase = (style: string, changes: object = {}) =>
+    citeEach(create(style), { ...alaskan, ...changes })[0];
+  expect(citeCase('bluebook-law-review')).toContain('10 P.2d 942 (Alaska Ct. App. 1990)');
+  expect(citeCase('oscola')).toContain('(Alaska Ct App)');
+  expect(citeCase('bluebook-law-review', { court: 'High Court', jurisdiction: 'Utopia' })).toContain(
+    '942 (High Court 1990)',
+  );
+});
+
 test('"ibid." stands for one reference that was just cited', () => {
   const format = create('sodertorns-hogskola-harvard-ibid');
   const texts = [...format(cite([book, cell], [cell], [cell], [at(cell, '5')], [cell])).citations.values()];
