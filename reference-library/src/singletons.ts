@@ -8,6 +8,8 @@ import { getPubViewAttachmentUrl, getSharedAttachmentUrl } from './library/attac
 import * as bibliographicData from './library/bibliographicData';
 import * as bibliographicInferer from './library/bibliographicInferer';
 import * as diff from './library/diff';
+import * as legalAbbreviations from './library/legal/abbreviations';
+import { autoCleanLegalDocs } from './library/legal/autoCleanLegalDocs';
 import * as jurisdictions from './library/legal/jurisdictions';
 import * as merge from './library/merge';
 import * as serialization from './library/serialization';
@@ -67,7 +69,9 @@ export const singletons = {
     BibliographicInferer: single(bibliographicInferer),
     Diff: single(diff),
     Jurisdictions: single(jurisdictions),
+    LegalAbbreviations: single(legalAbbreviations),
     Merge: kept(merge),
+    Publication: single({ ...modelRows.Publication.members, autoCleanLegalDocs }),
     Serialization: single(serialization),
   },
   format: {

@@ -1,4 +1,5 @@
 import table from './data/jurisdictions.json';
+import { straightenApostrophes, withoutStops } from './spellings';
 
 export interface CourtAbbreviationEntry {
   /** The abbreviation as it is cited. */
@@ -25,14 +26,10 @@ export const jurisdictions: ReadonlyMap<string, JurisdictionEntry> = new Map(
   Object.entries<JurisdictionEntry>(table),
 );
 
-const withoutStops = (name: string) => name.toUpperCase().replace(/[\s.]+/g, '');
-
-/** Stops count in the name of a court, and Word's apostrophes are the typewriter's. */
+/** Stops count in the name of a court. */
 const courtKey = (court: string) =>
-  court
-    .toUpperCase()
+  straightenApostrophes(court.toUpperCase())
     .replace(/\s+/g, '')
-    .replaceAll('’', "'")
     .replace(/^DIST\.COURT$/, 'DISTRICTCOURT');
 
 const keysByName = new Map([...jurisdictions].map(([key, { name }]) => [withoutStops(name), key]));
