@@ -113,11 +113,16 @@ export interface LibraryHost {
     url: string;
     text: string;
   }) => Record<'sfx' | 'serialsSolutions', () => string[]>;
+  /** The document that the add-on works on, as the service knows it. */
+  citationStore?: { documentSettings?: { doc_alias: string; _id: string } };
+  /** The e-mail address that the service gives for collaborators who stay anonymous. */
+  anonymousCollaborator?: string;
 }
 
 /** The host of this process. The library's functions look things up here when they are called. */
 export const host: LibraryHost = {
   globalScope: globalThis as HostScope,
+  anonymousCollaborator: 'anonymous@reflorium.example',
   reportError: (error) => console.error(error),
 };
 

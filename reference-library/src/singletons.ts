@@ -12,6 +12,7 @@ import * as legalAbbreviations from './library/legal/abbreviations';
 import { autoCleanLegalDocs } from './library/legal/autoCleanLegalDocs';
 import * as jurisdictions from './library/legal/jurisdictions';
 import * as merge from './library/merge';
+import { render } from './library/render';
 import * as serialization from './library/serialization';
 import { modelRows, toolRows } from './modelRows';
 import { eachSingle, kept, plain, single } from './rows';
@@ -72,6 +73,7 @@ export const singletons = {
     LegalAbbreviations: single(legalAbbreviations),
     Merge: kept(merge),
     Publication: single({ ...modelRows.Publication.members, autoCleanLegalDocs }),
+    Render: single({ ...modelRows.Render.members, ...render }),
     Serialization: single(serialization),
   },
   format: {

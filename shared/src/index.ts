@@ -11,6 +11,10 @@ export type { FormDate } from './fields/dates';
 export * from './fields/Fields';
 export * from './fields/getEmptyValue';
 export * from './firstOfBurst';
+export * from './html/gridCells';
+export * from './html/html';
+export * from './html/referenceBlocks';
+export * from './html/renderTitle';
 export * from './idURLHelpers';
 export * from './labels/getBestLink';
 export * from './labels/labels';
@@ -40,6 +44,7 @@ export {
   type SanitisingMode,
   type SanitisingProfile,
   sanitizer,
+  toPlainText,
 } from './sanitising/sanitising';
 export * from './search/gridHighlight';
 export * from './search/highlightSnippets';

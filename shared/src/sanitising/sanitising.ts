@@ -1,3 +1,4 @@
+import { decodeEntities, escapeLooseAmpersands } from '../text/entities';
 import { escapeCharacters } from '../text/htmlElements';
 import { escapeUnknownTags } from '../text/tags';
 
@@ -54,3 +55,7 @@ export const purify = <T>(value: T, mode: SanitisingMode): T =>
   traverse(value, modes[mode], purifySingleString);
 
 export { escapeCharacters as escapeHTML };
+
+/** The text without markup, as it is read. In the back end its tags stay, and whoever builds HTML escapes them. */
+export const toPlainText = (text: string): string =>
+  decodeEntities(purifySingleString(escapeLooseAmpersands(text), modes.textonly));

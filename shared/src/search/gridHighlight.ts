@@ -1,6 +1,8 @@
+import { escapeLiteral } from '../text/patterns';
 import { type NormalizingOptions, normalizeAndStripOfNonAlphaNumericCharacters } from '../text/searchText';
 import { cutMarkup } from '../text/tags';
 import { normalizeSearchableFields } from './searchKeys';
+import { getSearchTerms, type SearchTermOptions } from './searchTerms';
 
 /** What stands around a marked term in the cells of a reference list. */
 export const highlightStart = '<span class="rf-grid-highlight">';
@@ -8,11 +10,39 @@ export const highlightEnd = '</span>';
 
 const mark = (term: string) => highlightStart + term.replaceAll('</', '') + highlightEnd;
 
-/** Marks what the pattern finds in an HTML text. Its tags stay as they are. */
-export const replaceOutsideTags = (html: string, pattern: RegExp): string =>
-  cutMarkup(html)
-    .map((piece) => (piece.tag ? piece.text : piece.text.replace(pattern, mark)))
+const characterReference = '&#?\\w+;';
+
+/** Marks what the pattern finds in an HTML text. Its tags and character references stay as they are. */
+export function replaceOutsideTags(html: string, pattern: RegExp): string {
+  const termOrReference = new RegExp(`${pattern.source}|(?<reference>${characterReference})`, pattern.flags);
+  const markTerm = (found: string, ...rest: unknown[]) =>
+    (rest.at(-1) as { reference?: string }).reference ? found : mark(found);
+  return cutMarkup(html)
+    .map((piece) => (piece.tag ? piece.text : piece.text.replace(termOrReference, markTerm)))
     .join('');
+}
+
+/** Signs that HTML may write as references. */
+const signSources = new Map([
+  ['&', `(?:&amp;|(?!${characterReference})&)`],
+  ['<', '(?:<|&lt;)'],
+  ['>', '(?:>|&gt;)'],
+]);
+
+/** A short word is found as a word only, a longer one also inside others. */
+function termPattern(term: string): RegExp {
+  const source = escapeLiteral(term).replace(/[&<>]/g, (sign) => signSources.get(sign)!);
+  return new RegExp(/^\w{1,2}$/.test(term) ? `\\b${source}\\b` : source, 'gi');
+}
+
+/** Marks the words of a search in an HTML text. */
+export function renderHighlight<T extends string | null | undefined>(
+  html: T,
+  options?: SearchTermOptions | null,
+): T {
+  if (!html || !options?.searchTerms) return html;
+  return getSearchTerms(options).map(termPattern).reduce<string>(replaceOutsideTags, html) as T;
+}
 
 const keepSigns: NormalizingOptions = { removeNonAlphaNumericCharacters: false };
 

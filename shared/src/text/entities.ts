@@ -15,3 +15,6 @@ export const textToHtml = (text: string): string => escapeText(text);
  */
 export const textToXml = (text: string): string =>
   escapeUTF8(text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|\p{Surrogate}/gu, ''));
+
+/** Escapes the ampersands that begin no reference: browsers read "?a=1&copy=2" as "?a=1©=2". */
+export const escapeLooseAmpersands = (text: string): string => text.replace(/&(?!#?\w+;)/g, '&amp;');

@@ -18,6 +18,8 @@ test('search words are marked outside tags', () => {
     ['a <a href="x">class</a> <br/> span', 'span class href', 'a <a href="x">[class]</a> <br/> [span]'],
     ['a+b {1} (2019) aab', 'a+b {1} (2019)', '[a+b] {[1]} ([2019]) aab'],
     ['C# and C', 'c#', '[C#] and C', true],
+    ['Fish &amp; Chips &#38; x', 'amp 38;', 'Fish &amp; Chips &#38; x', true],
+    ['R&amp;D for R&D, a&lt;b', 'r&d a<b', '[R&amp;D] for [R&D], [a&lt;b]', true],
   ];
   for (const [html, terms, result, short] of cases) expect(marked(html, terms, short)).toBe(result);
   expect(highlight(undefined, { searchTerms: 'a' })).toBeUndefined();

@@ -1,4 +1,10 @@
 export { expandOnPunctuation, getTextRange } from './context';
 export { applyPattern, getRandomChar } from './patterns';
-export { createSnippets, getSnippet, type PubWithSnippets, type SnippetRecord } from './snippets';
+export {
+  createSnippets,
+  getSnippet,
+  type PubWithSnippets,
+  type SnippetRecord,
+  snippetToHtml,
+} from './snippets';
 export * from './spans';

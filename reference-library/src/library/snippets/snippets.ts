@@ -1,4 +1,4 @@
-import { escapeRegex, type Pub, stripTags } from '@reflorium/shared';
+import { escapeRegex, Html, type Pub, stripTags, textToHtml } from '@reflorium/shared';
 import { deepEquals } from '../../runtime/objects';
 import { splitWords } from '../../runtime/text';
 import { type HighlightOptions, highlight } from '../highlight';
@@ -68,6 +68,17 @@ export function getSnippet(
   const passages = ranges.map((range) => highlight(text.slice(...range), options));
   return { text: `${ellipsisMark} ${passages.join(` ${ellipsisMark} `)}${ellipsisMark}` };
 }
+
+const marks = /(<span class="rf-(?:grid-highlight|snippet-ellipsis)">|<\/span>|&hellip;)/;
+
+/** The text of a snippet as HTML to show: between its marks it is plain. */
+export const snippetToHtml = (text: string): Html =>
+  new Html(
+    text
+      .split(marks)
+      .map((piece, place) => (place % 2 === 0 ? textToHtml(piece) : piece))
+      .join(''),
+  );
 
 const sources = [
   ['abstract', 'Abstract'],
