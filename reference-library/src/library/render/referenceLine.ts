@@ -67,16 +67,17 @@ export function formatCitedBy(record: ViewRecord): Html {
 }
 
 /** Rows and the add-on say it elsewhere, and what is cited has its place in the document. */
-function sourceNote(record: ViewRecord, { renderType = '' }: RenderOptions): HtmlContent {
+function sourceNote(record: ViewRecord, options?: RenderOptions): HtmlContent {
   const search = foreignSearch(record);
-  if (!search || record.cite_alias || ['citation-grid-view', 'addon'].includes(renderType)) return '';
+  const isElsewhere = !options || ['citation-grid-view', 'addon'].includes(options.renderType ?? '');
+  if (!search || record.cite_alias || isElsewhere) return '';
   return span('rf-paper-panel-source', ` from ${search}`);
 }
 
 const spanIfAny = (names: string, content: HtmlContent) => toHtml(content) && span(names, content);
 
 /** In what the work appeared, when, where it was found and how often it is cited. */
-export function formatReferenceLine(record: ViewRecord, options: RenderOptions = {}): Html {
+export function formatReferenceLine(record: ViewRecord, options?: RenderOptions): Html {
   const container = toHtml(formatJournal(record, options)) || toHtml(record.publisher);
   const substitute = substitutes.get(record.pubtype);
   const isMissing = !container && !substitute;
