@@ -69,6 +69,23 @@ test('a failing script leaves a record, one of the visited site none', async () 
   await site.close();
 });
 
+test("an error on a publisher's page tells the article, on any other page only the site's host", async () => {
+  await background.evaluate(() => rfEvents.splice(0));
+  const pages = ['https://www.jstor.org/stable/2237638?seq=1', 'https://letters.example/to/me?from=you'];
+  for (const [before, address] of pages.entries()) {
+    const site = await extension.context.newPage();
+    await site.route(address, (route) => route.fulfill({ contentType: 'text/html', body: '<p>Page' }));
+    await site.goto(address);
+    await site.evaluate(() => document.dispatchEvent(new Event('rf-fail')));
+    await expect.poll(() => background.evaluate(() => rfEvents.length)).toBe(before + 1);
+    await site.close();
+  }
+  expect(await background.evaluate(() => rfEvents)).toMatchObject([
+    { windowLocation: pages[0], crawlerDrivers: 'JSTOR' },
+    { windowLocation: 'letters.example (logging domain only)' },
+  ]);
+});
+
 test('a session that one window knows reaches another, and a message survives its port', async () => {
   await background.evaluate(() => RF.Session.apply({ user_id: 'u' }));
   const upload = await extension.open('upload.html');

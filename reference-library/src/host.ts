@@ -33,6 +33,11 @@ export interface AttachmentNameOptions {
   patternConfig?: unknown;
 }
 
+/** Makes a reference of a page, or nothing. A new one serves each page. */
+export type PageTarget = new () => {
+  convert(page: string, address: string, options: undefined, done: (pub?: Pub | null) => void): void;
+};
+
 /** What a host that shows and names attached files does for the library. */
 export interface AttachmentService {
   canShowInPdfViewer?(attachment: AttachmentRecord): boolean;
@@ -43,11 +48,6 @@ export interface AttachmentService {
     options: AttachmentNameOptions,
   ): { fileName: string; folders?: readonly string[] };
 }
-
-/** Makes a reference of a page, or nothing. A new one serves each page. */
-export type PageTarget = new () => {
-  convert(page: string, address: string, options: undefined, done: (pub?: Pub | null) => void): void;
-};
 
 /**
  * What surrounds the library in this process. Everything that is absent is simply not there: an event without a

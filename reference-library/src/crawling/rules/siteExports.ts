@@ -43,7 +43,7 @@ export const baseRule = answering(async (_page, address) => {
 export const nowPublishersRule = answering(async (_page, address) => {
   const id = /articles?\/[^/]+\/(.+)/.exec(address)?.[1];
   if (!id) return undefined;
-  const { succeeded, text } = await post(serviceUrl('citationExport', 'article/ExportCitation'), {
+  const { succeeded, text } = await post(serviceUrl('monographExport', 'article/ExportCitation'), {
     id,
     format: 'RIS',
   });
@@ -62,9 +62,9 @@ function parseRecord(text: string): Record<string, unknown> {
   }
 }
 
-/** The service answers only those who have an access token. */
+/** The service answers only those who have an access token, a setting beside its address. */
 export const astrophysicsExportRule = answering(async (_page, address) => {
-  const bibcode = /.*abs\/([^/]+)/.exec(address)?.[1];
+  const bibcode = /^.*abs\/([^/]+)/.exec(address)?.[1];
   const token = serviceUrl('astrophysicsToken');
   if (!bibcode || !token) return undefined;
   const { succeeded, body, text } = await load({
