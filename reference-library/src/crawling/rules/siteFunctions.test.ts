@@ -147,6 +147,14 @@ const cases: Case[] = [
     gives: { title: 'Air', url: ['http://a.test/#1'] },
   },
   {
+    site: 'Astrophysics Data System',
+    address: 'https://ui.adsabs.harvard.edu/abs/2018a',
+    // Comes as a text, since no header says what it is.
+    exported: ' {"export": "%0 Journal Article\\n%T Air\\n"}',
+    asks: 'POST https://api.adsabs.harvard.edu/v1/export/endnote {"bibcode":["2018a"]}',
+    gives: { title: 'Air' },
+  },
+  {
     site: 'Stanford Encyclopedia of Philosophy',
     address: 'https://plato.stanford.edu/entries/qualia/notes.html',
     exported: `<pre>${bibtex}</pre>`,
