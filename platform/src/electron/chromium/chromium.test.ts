@@ -169,7 +169,8 @@ test('menus, tray and dialogs can be seen and clicked', async () => {
   const answers = program.run(async ({ electron: { app, dialog } }) => {
     const box = await dialog.showMessageBox({ message: 'Restart?', buttons: ['Yes', 'No'] });
     const opened = await dialog.showOpenDialog({ defaultPath: `${app.getAppPath()}/..`, filters: [] });
-    const saved = await dialog.showSaveDialog({ defaultPath: `${app.getAppPath()}/library.bib` });
+    const filters = [{ name: 'BibTeX', extensions: ['bib'] }];
+    const saved = await dialog.showSaveDialog({ defaultPath: `${app.getAppPath()}/library`, filters });
     return [box.response, ...opened.filePaths, saved.filePath];
   });
   await (await findPanel('message')).click('text=No');

@@ -66,6 +66,14 @@ export class FileDialog {
     if (choice.type !== 'files') return undefined;
     lastFolder = this.#folder;
     const names = choice.names.length > 0 ? choice.names : ['.'];
-    return names.map((name) => resolve(this.#folder, name));
+    return names.map((name) => resolve(this.#folder, this.#complete(name)));
+  }
+
+  /** As elsewhere, a new file gets the first ending that is offered when its user has given none. */
+  #complete(name: string): string {
+    const ending = this.#options.filters?.[0]?.extensions[0];
+    return this.#options.saves && ending && ending !== '*' && extname(name) === ''
+      ? `${name}.${ending}`
+      : name;
   }
 }
