@@ -1,25 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { sharedLibrary } from '../..';
-import { host } from '../../host';
 
 const { EMail } = sharedLibrary.format;
-const { library } = host;
-
-/** Reads "Nature 2001; 409: 860-921" and the like. */
-const BibliographicData = {
-  parse(text: string) {
-    const [, journal, year, volume, pages] = /^(.+?)\.? (\d{4}); (\d+): ([\d-]+)/.exec(text) ?? [];
-    return { ...(journal && { journal, year, volume, pages }) };
-  },
-};
-
-beforeEach(() => {
-  host.library = { ...library!, library: { BibliographicData } };
-});
-
-afterEach(() => {
-  host.library = library;
-});
 
 const article = {
   pubtype: 'RF_ARTICLE',

@@ -56,6 +56,17 @@ test.each<[string, string, object]>([
     { abstract: 'Short.' },
   ],
   [
+    'a citation in one tag',
+    meta({ citation_title: 'Soil', 'DCTERMS.bibliographicCitation': 'Nature. 2001; 409(6816): 860-921' }),
+    {
+      pubtype: 'RF_ARTICLE',
+      journal: 'Nature',
+      volume: '409',
+      pages: '860-921',
+      published: { year: '2001' },
+    },
+  ],
+  [
     'a heading that the title holds',
     '<title>Soil is alive - The Site</title><h1>Soil  is alive</h1>',
     { title: 'Soil is alive' },

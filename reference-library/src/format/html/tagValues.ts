@@ -1,5 +1,5 @@
 import type { PubTypeId } from '@reflorium/shared';
-import { citationParsers } from '../reader/citationParsers';
+import { readCitation } from '../reader/citations';
 import type { TagText } from './metaTag';
 
 /** What the tags of a page say: their contents by name, and the type that some of them tell. */
@@ -45,7 +45,7 @@ const typeRules: readonly [name: string, content: RegExp, pubtype: PubTypeId][] 
 ];
 
 /** The journal, volume and so on in a tag that holds the whole citation. */
-function readCitation(text: string): Record<string, string | undefined> {
+function readSource(text: string): Record<string, string | undefined> {
   const digits = (key: string) => RegExp(`rft\\.${key}=(\\d+)`).exec(text)?.[1];
   if (text.includes('ctx_ver=Z39.88')) {
     const [first, last] = [digits('spage'), digits('epage')];
@@ -55,9 +55,9 @@ function readCitation(text: string): Record<string, string | undefined> {
       ISSUE: digits('issue'),
     };
   }
-  const { journal, volume, issue, year, pages } = citationParsers.parseTemplates(text);
-  const isJournal = journal && !/[&=]/.test(journal);
-  return { JOURNAL: isJournal ? journal : undefined, VOLUME: volume, ISSUE: issue, YEAR: year, PAGES: pages };
+  const { journal, volume, issue, year, pages } = readCitation(text);
+  const name = journal && !/[&=]/.test(journal) ? journal : undefined;
+  return { JOURNAL: name, VOLUME: volume, ISSUE: issue, YEAR: year, PAGES: pages };
 }
 
 /** The titles for two networks are one title, cut off in one of them. */
@@ -88,7 +88,7 @@ export function collectValues(tags: readonly TagText[]): TagValues {
     pubtype = told ?? pubtype;
     if ((name === 'OG:TYPE' && told) || (name === 'DC.TYPE' && told === 'RF_PATENT')) continue;
     if (name === 'DCTERMS.BIBLIOGRAPHICCITATION') {
-      for (const [part, value] of Object.entries(readCitation(content))) {
+      for (const [part, value] of Object.entries(readSource(content))) {
         if (value) values.set(`PARSED.${part}`, [value]);
       }
     }

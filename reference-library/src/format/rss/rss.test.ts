@@ -1,25 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { sharedLibrary } from '../..';
-import { host } from '../../host';
 
 const { RSS } = sharedLibrary.format;
-const { library } = host;
-
-/** Reads "Nature, Volume 3, 2001" and the like. */
-const BibliographicData = {
-  parse(text: string) {
-    const [, journal, volume, year] = /^([^,]+), Volume (\d+), (\d{4})/.exec(text) ?? [];
-    return { ...(journal && { journal, volume, year }) };
-  },
-};
-
-beforeEach(() => {
-  host.library = { ...library!, library: { BibliographicData } };
-});
-
-afterEach(() => {
-  host.library = library;
-});
 
 const feed = (items: string, inChannel = '') =>
   `<?xml version="1.0"?><rss version="2.0"><channel>${inChannel}${items}</channel></rss>`;
@@ -89,7 +71,7 @@ test('an Atom feed, and an entry alone', () => {
 test.each([
   ['<b>Source:</b> Nature, Volume 3, Issue 4', '', { journal: 'Nature', volume: '3', issue: '4' }],
   [
-    'Journal of Things, Volume 3, 2001<br/>Text',
+    'Journal of Things, Volume 3, Issue 2, Page 10-20, May 2001<br/>Text',
     '',
     { journal: 'Journal of Things', volume: '3', published: { year: '2001' } },
   ],
@@ -100,7 +82,7 @@ test.each([
     { author: [{ last: 'Doe' }], published: { year: '2001', month: '5' } },
   ],
   [
-    'Text<br />Nature, Volume 3, 2001',
+    'Text<br />Nature 2001;3:10-20',
     '<copyright>S. Karger AG</copyright>',
     { journal: 'Nature', volume: '3' },
   ],

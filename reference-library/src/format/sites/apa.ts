@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
-import { parseAuthor, parseAuthorList } from '../../library/parseNames';
-import { citationParsers } from '../reader/citationParsers';
+import { parse as inferCitation } from '../../library/bibliographicInferer';
+import { parseAuthorList } from '../../library/parseNames';
 import { decodePercent } from '../reader/decodePercent';
 import { textIn } from '../reader/xmlText';
 import { givenFirst, setIf } from './actions';
@@ -13,10 +13,11 @@ function readCitation(page: SitePage): Pub {
     .map((one) => page.say(one))
     .find(Boolean);
   if (!citation) return start;
-  const record = { ...start, ...citationParsers.infer(citation) };
+  const record = { ...start, ...inferCitation(citation) };
   const { journal = '' } = record;
   if (!record.author?.length && journal.indexOf(',') > 0) {
-    record.author = [parseAuthor(journal)];
+    // Of a citation without a title that ends clearly, the names are taken for the journal.
+    record.author = parseAuthorList(journal, { auto: true });
     delete record.journal;
   }
   return record;

@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
+import { getJurisdiction } from '../../library/legal/jurisdictions';
 import { toTitleCase } from '../../runtime/strings';
-import { citationParsers } from '../reader/citationParsers';
 import { readPageDate } from '../reader/pageDates';
 import { textIn } from '../reader/xmlText';
 import { setIf } from './actions';
@@ -38,8 +38,8 @@ function readHeading(record: Pub, heading: string): void {
   const [place, ...court] = first.split(':').map(normalizeStr);
   const name = court.length > 0 ? court.join(': ') : first;
   setIf(record, 'court', name);
-  const found = court.length > 0 ? citationParsers.findCourt(place!).jurisdiction : undefined;
-  setIf(record, 'jurisdiction', found ?? (second && citationParsers.findCourt(second).jurisdiction));
+  const found = court.length > 0 ? getJurisdiction(place!).jurisdiction : undefined;
+  setIf(record, 'jurisdiction', found ?? (second && getJurisdiction(second).jurisdiction));
 }
 
 function readCase(page: SitePage): Pub {
@@ -48,10 +48,9 @@ function readCase(page: SitePage): Pub {
   const { year, court, ...citation } = readCitation(lines[0] ?? '') ?? {};
   const published = readDecisionDate(lines.at(-1) ?? '') ?? (year && { year });
   Object.assign(record, citation, published && { published });
-  setIf(record, 'title', toTitleCase(page.say('#gsl_case_name')));
+  setIf(record, 'title', toTitleCase(page.say('#gsl_case_name')).replace(/ V(?=\.? )/, ' v'));
   setIf(record, 'number', page.sayAll('#gs_opinion center a'));
   readHeading(record, page.say('#gs_hdr_md h1'));
-  citationParsers.cleanReporter(record);
   record.jurisdiction ??= 'United States';
   return record;
 }
@@ -76,7 +75,7 @@ function readOpinion(page: SitePage): Pub {
     if (/docket number/i.test(label)) record.number ||= value;
     else if (/filed/i.test(label)) record.published ??= readPageDate(value);
   }
-  const { jurisdiction, court } = citationParsers.findCourt(record.court ?? '');
+  const { jurisdiction, court } = getJurisdiction(record.court ?? '');
   if (jurisdiction) Object.assign(record, { jurisdiction }, court && { court });
   return record;
 }

@@ -1,7 +1,8 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
+import type { Citation } from '../../library/bibliographicData';
 import { parseAuthor } from '../../library/parseNames';
 import { type Element, textOf } from '../../runtime/tree';
-import { type CitationParts, citationParsers } from '../reader/citationParsers';
+import { readCitation } from '../reader/citations';
 import { textIn } from '../reader/xmlText';
 import {
   type Action,
@@ -77,10 +78,10 @@ const toJournal = (value: string) => value.replace(/\d.*/s, '').replace(/[ .]+$/
 const sourceFields = [
   ...(['volume', 'issue', 'pages', 'year', 'month', 'day', 'publisher', 'institution', 'number'] as const),
   ...(['conference', 'conference_location', 'conference_date'] as const),
-] satisfies (keyof CitationParts)[];
+] satisfies (keyof Citation)[];
 
 const source: Action<Draft> = (record, value) => {
-  const found = citationParsers.parseTemplates(value);
+  const found = readCitation(value);
   if (!found.journal) {
     setIf(record, 'journal', toJournal(value));
     return;
@@ -102,7 +103,7 @@ const source: Action<Draft> = (record, value) => {
 const inverted = { authorParseParams: { familyNameFirst: true, commasWithinNames: true } };
 
 const reviewedSource: Action<Draft> = (record, value) => {
-  const { title, year, author } = citationParsers.parseTemplates(value, inverted);
+  const { title, year, author } = readCitation(value, inverted);
   if (!title) {
     setIf(record, 'journal', toJournal(value));
     return;

@@ -3,10 +3,10 @@ import { lazy } from '@reflorium/shared';
 import { Text } from 'domhandler';
 import { replaceElement } from 'domutils';
 import { autoClean } from '../../library/autoClean';
+import { parse as inferCitation } from '../../library/bibliographicInferer';
 import { parseDate } from '../../library/dates';
 import { isPlainRecord } from '../../runtime/objects';
 import { children, type Element, textOf } from '../../runtime/tree';
-import { citationParsers } from '../reader/citationParsers';
 import { textIn } from '../reader/xmlText';
 import {
   type Action,
@@ -195,7 +195,7 @@ function readCitation(record: Draft, page: SitePage): void {
   if (record.pubtype === 'RF_WEBSITE' && /weblog post/i.test(text)) record.kind = 'Blog post';
   const [, edition] = /(?<!\S)(\S{1,40}) (?:ed\.|edition)/.exec(text) ?? [];
   setIf(record, 'edition', edition && (/\d+/.exec(edition)?.[0] ?? edition));
-  const { journal, ...inferred } = citationParsers.infer(text);
+  const { journal, ...inferred } = inferCitation(text);
   mergeNonExistingFields(record, inferred);
   for (const selector of ['span.titleAuthorETC', 'span.scholUnivAuthors']) {
     if (isEmpty(record.author)) setIf(record, 'author', parseAuthorList(page.say(selector, block)));
@@ -203,7 +203,7 @@ function readCitation(record: Draft, page: SitePage): void {
   const source = ['.titleAuthorETC > strong', '.titleAuthorETC > em', '.titleAuthorETC:nth-child(2)']
     .map((selector) => page.say(selector, block))
     .find(Boolean);
-  if (!record.journal && source) setIf(record, 'journal', citationParsers.infer(source).journal);
+  if (!record.journal && source) setIf(record, 'journal', inferCitation(source).journal);
   const imprint = page.say('.titleAuthorETC:nth-child(2)', block);
   const [, place, publisher] = /, ?([\p{L}\d ]{1,80}): ?([\p{L}\d ]{1,80})\./u.exec(imprint) ?? [];
   if (!record.address) setIf(record, 'address', place?.trim());

@@ -1,5 +1,5 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
-import { citationParsers } from '../reader/citationParsers';
+import { parse as inferCitation } from '../../library/bibliographicInferer';
 import { textIn } from '../reader/xmlText';
 import {
   type Action,
@@ -47,7 +47,7 @@ const imprint: Action = (record, value) => {
 };
 
 const citation: Action = (record, value) => {
-  const { published, volume, issue, number, pages } = citationParsers.infer(value);
+  const { published, volume, issue, number, pages } = inferCitation(value);
   if (published?.year) record.published ??= published;
   for (const [field, found] of Object.entries({ volume, issue, number, pages })) {
     if (!(record as Record<string, unknown>)[field]) setIf(record, field, found);

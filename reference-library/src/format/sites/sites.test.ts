@@ -77,18 +77,30 @@ test.each<[SiteName, string | object, object]>([
   ],
   [
     'GoogleScholarCases',
-    `<div id="gs_hdr_md"><h1>142 F. Supp. 2d 915 - Court of Claims 1958</h1></div><h3 id="gsl_case_name">DOE v. ROE</h3>
+    `<div id="gs_hdr_md"><h1>142 F. Supp. 2d 915 - Court of Appeals, 9th Circuit 1958</h1></div><h3 id="gsl_case_name">DOE v. ROE</h3>
      <div id="gs_opinion"><center><b>142 F. Supp. 2d 915 (1958)</b></center><center><a>No. 50</a></center><center>January 17, 1958.</center></div>`,
     {
-      ...{ pubtype: 'RF_CASE', volume: '142', pages: '915', number: 'No. 50', court: 'Court of Claims' },
-      ...{ jurisdiction: 'United States', published: { year: '1958', month: '1', day: '17' } },
+      ...{ pubtype: 'RF_CASE', volume: '142', pages: '915', number: 'No. 50', court: 'Court of Appeals' },
+      ...{
+        title: 'Doe v. Roe',
+        jurisdiction: 'US|Ninth Circuit',
+        published: { year: '1958', month: '1', day: '17' },
+      },
     },
   ],
   [
     'CourtListener',
     `<article><h2>Doe, Inc. v. State, 10 A.3d 942 (Conn. 2011)</h2><p>Docket Number: SC 18</p></article>
      <span>Date Filed:</span><span class="meta-data-value">May 4, 2011</span>`,
-    { title: 'Doe, Inc. v. State', volume: '10', pages: '942', number: 'SC 18', published: { year: '2011' } },
+    {
+      title: 'Doe, Inc. v. State',
+      jurisdiction: 'US|Connecticut',
+      court: 'Supreme Court',
+      volume: '10',
+      pages: '942',
+      number: 'SC 18',
+      published: { year: '2011' },
+    },
   ],
   [
     'FederalRegister',
@@ -225,8 +237,8 @@ test.each<[SiteName, string | object, object]>([
   ],
   [
     'UpToDate',
-    `<dl id="fullAbstract">${terms({ TI: 'Soil', PMID: '1234567', AU: 'Doe J, Roe J' })}</dl>`,
-    { pubtype: 'RF_ARTICLE', pmid: '1234567' },
+    `<dl id="fullAbstract">${terms({ TI: 'Soil', PMID: '1234567', AU: 'Doe J, Roe J', SO: 'N Engl J Med. 2005;352(1):10-20.' })}</dl>`,
+    { pubtype: 'RF_ARTICLE', pmid: '1234567', journal: 'N Engl J Med', volume: '352', pages: '10-20' },
   ],
   [
     'WoK',
@@ -392,6 +404,22 @@ test.each<[SiteName, string | object, object]>([
     `<meta property="citation_title" content="Soil"><meta property="citation_author" content="Jane Doe"><span data-testid="research-meta-type">Technical Report</span>
      <div class="publication-meta-secondary">Report number: TR-12, Institute</div>`,
     { pubtype: 'RF_REPORT', title: 'Soil', author: [jane], number: 'TR-12' },
+  ],
+  [
+    'APA',
+    '<div class="citation">Smith, J., &amp; Doe, K. (2017). Soil. Earth, 5(2), 10-20.</div><div class="authorGroup"><a>Jane Smith</a></div>',
+    { volume: '5', author: [person('Smith', 'Jane'), person('Doe', 'K')] },
+  ],
+  [
+    'Ovid',
+    ovid({ Title: 'Soil', Source: 'Journal of Soil. 15(3):123-130, 2005 May.' }),
+    { journal: 'Journal of Soil', volume: '15', issue: '3', pages: '123-130', published: { year: '2005' } },
+  ],
+  [
+    'ProQuest',
+    `<h1 class="documentTitle">Soil - ProQuest</h1><div class="abstract_Text"><span class="titleAuthorETC">Doe, Jane.</span>
+      <span class="titleAuthorETC"><strong>Journal of Earth</strong>; New York: Northbridge. Vol. 5, Iss. 2, (2001): 10-20.</span></div>`,
+    { title: 'Soil', author: [jane], journal: 'Journal of Earth', volume: '5', issue: '2', pages: '10-20' },
   ],
 ])('%s gives a full record', (site, input, expected) => {
   const [record] = read(site, input);

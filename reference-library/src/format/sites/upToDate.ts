@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
 import { parseAuthorList } from '../../library/parseNames';
-import { citationParsers } from '../reader/citationParsers';
+import { readCitation } from '../reader/citations';
 import { readPageDate } from '../reader/pageDates';
 import { applyRows, givenFirst, set, setIf, toActions } from './actions';
 import { type SitePage, termsIn } from './page';
@@ -14,7 +14,7 @@ const actions = toActions({
     record.author = parseAuthorList(value, { auto: true });
   },
   SO: (record, value) => {
-    const { journal, issue, volume, pages, year } = citationParsers.parseTemplates(value);
+    const { journal, issue, volume, pages, year } = readCitation(value);
     for (const [field, found] of Object.entries({ journal, issue, volume, pages, year }))
       setIf(record, field, found);
   },
