@@ -55,7 +55,7 @@ export function findByline(page: Document, placeOf: (element: Element) => Place)
     }
   };
   const elements = Array.from(elementsBelow(page)).filter(
-    (element) => placeOf(element).depth < deepestByline,
+    (element) => Object.keys(element.attribs).length > 0 && placeOf(element).depth < deepestByline,
   );
   for (const [place, group] of groups.entries()) {
     const selector = group.join();

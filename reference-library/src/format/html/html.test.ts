@@ -156,6 +156,7 @@ test.each([
   ['May 4, 2020 at 10:30 a.m. EDT', '2020-5-4'],
   ['2020-05-04T10:30:00.000Z', '2020-5-4'],
   ['10:30 OCT 5, 2020', '2020-10-5'],
+  ['2010/5', '2010-5'],
 ])('a page is dated %s', (date, expected) => {
   const pages = [
     meta({ 'article:published_time': date }),
@@ -163,7 +164,7 @@ test.each([
   ];
   for (const page of pages) {
     const { year, month, day } = read(page).published!;
-    expect([year, month, day].join('-')).toBe(expected);
+    expect([year, month, day].filter(Boolean).join('-')).toBe(expected);
   }
 });
 

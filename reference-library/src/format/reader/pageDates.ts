@@ -13,7 +13,10 @@ export function readPageDate(value: string): DateParts | undefined {
   const text = value.slice(0, longestDate).replace(/\s+/g, ' ').trim();
   const [, date] = /^(\d{4}-?\d\d-?\d\d)(?:T| \d\d?:)/i.exec(text) ?? [];
   const { year, month, day } = parseDate(
-    date ?? text.replace(timeOfDay, '').replace(/^[ ,|-]+|[ ,|-]+$/g, ''),
+    (date ?? text.replace(timeOfDay, ''))
+      .replace(/^[ ,|-]+|[ ,|-]+$/g, '')
+      // Months have two digits where the day is missing.
+      .replace(/^(\d{4})[-/](\d)$/, '$1-0$2'),
   );
   return year ? { year, ...(month && { month }), ...(day && { day }) } : undefined;
 }

@@ -67,8 +67,9 @@ function findTitle(record: Pub, page: SitePage): string {
     .filter((node) => !isElement(node))
     .map(textOf)
     .join('');
-  const title = normalizeStr(own) || textIn(heading);
-  return isLatin(title) ? title : page.say('span#productTitle');
+  const title = normalizeStr(own);
+  // Within the heading the title has its own element beside binding and date.
+  return isLatin(title) ? title : page.say('span#productTitle') || textIn(heading);
 }
 
 const translator = RegExp(labels.translator.join('|'), 'i');
