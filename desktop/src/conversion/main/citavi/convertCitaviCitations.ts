@@ -1,0 +1,17 @@
+import { type MarkAsLibraryPub, type PubCache, shareReferences } from '../shareReferences';
+import { CitaviCitation } from './CitaviCitation';
+
+/** The works in a field of Citavi. Those that only stand in its bibliography become ordinary citations. */
+export async function convertCitaviCitations(
+  base64Text: string,
+  pubCache: PubCache,
+  markAsLibraryPub: MarkAsLibraryPub,
+) {
+  const { items } = await CitaviCitation.doReadCitations(Buffer.from(base64Text, 'base64').toString());
+  const citations = items.map(({ referenceId, pub, citeOptions }) => {
+    const { noAuthor = false, prefix = '', suffix = '', locator = '', locatorLabel } = citeOptions;
+    const options = { no_author: noAuthor, prefix, suffix, locator, locator_label: locatorLabel };
+    return { key: referenceId, read: () => pub, options };
+  });
+  return shareReferences(citations, pubCache, markAsLibraryPub);
+}

@@ -1,0 +1,154 @@
+import { sharedLibrary } from '@reflorium/reference-library';
+import { type AuthorName, isUrlLike, type Pub, type PubDate } from '@reflorium/shared';
+import type { CitaviNode } from './CitaviNode';
+import { joinPages, readPageMarkup } from './pageRange';
+
+const { Date: dates, PublicationTypes } = sharedLibrary.library;
+
+/** Members that a record takes over as they are. Where several go to a field, the first that says something counts. */
+const textFields = {
+  volume: ['Volume'],
+  edition: ['Edition'],
+  doi: ['Doi'],
+  isbn: ['Isbn'],
+  pmid: ['PubMedId'],
+  pmc: ['PmcId'],
+  address: ['PlaceOfPublication'],
+  note: ['Notes'],
+  medium: ['StorageMedium'],
+  language: ['Language', 'LanguageCode'],
+} as const satisfies { [Field in keyof Pub]?: readonly string[] };
+
+/** What a part has from its book, where it says nothing itself. */
+const inheritedFields = [
+  'publisher',
+  'address',
+  'isbn',
+  'series',
+  'edition',
+  'volume',
+  'published',
+  'language',
+] as const satisfies (keyof Pub)[];
+
+const firstText = (node: CitaviNode, names: readonly string[]) =>
+  names.map((name) => node.text(name).trim()).find(Boolean);
+
+function readDate(text: string): PubDate | undefined {
+  const trimmed = text.trim();
+  if (!trimmed || /^n\.? ?d\.?$/i.test(trimmed)) return undefined;
+  const date = dates.parseDate(trimmed.replace(/^(\d{1,2})\.(\d{1,2})\.(\d{4})$/, '$2/$1/$3'));
+  return date.year ? date : undefined;
+}
+
+function readPerson(person: CitaviNode): AuthorName | undefined {
+  const [first, middle, last, prefix] = ['FirstName', 'MiddleName', 'LastName', 'Prefix'].map((name) =>
+    person.text(name).trim(),
+  );
+  if (!first) return last ? { collective: last } : undefined;
+  return {
+    first: middle ? `${first} ${middle}` : first,
+    ...(last && { last: prefix ? `${prefix} ${last}` : last }),
+  };
+}
+
+const readPeople = (node: CitaviNode, role: string): AuthorName[] | undefined => {
+  const people = node.list(role, 'Person').flatMap((person) => readPerson(person) ?? []);
+  return people.length > 0 ? people : undefined;
+};
+
+function readTitle(node: CitaviNode): string {
+  const [title, subtitle] = [node.text('Title').trim(), node.text('Subtitle').trim()];
+  return title && subtitle ? `${title}: ${subtitle}`.replaceAll('::', ':') : title;
+}
+
+function readAddresses(node: CitaviNode): string[] {
+  const locations = node.list('Locations', 'Location').map((location) => {
+    const address = location.member('Address');
+    return location.text('Address') || address?.text('UriString') || address?.text('OriginalString') || '';
+  });
+  const found = [node.text('OnlineAddress'), ...locations].map((address) => address.trim());
+  return [...new Set(found.filter(isUrlLike))];
+}
+
+/** What the organisations and the members without a name of their own mean in some types. */
+const typeFields: {
+  [Type in NonNullable<Pub['pubtype']>]?: (node: CitaviNode, organization?: string) => Pub;
+} = {
+  RF_THESIS: (node, school) => ({
+    school,
+    department: node.text('SpecificField1'),
+    genre: node.text('TitleSupplement'),
+  }),
+  RF_CASE: (_, court) => ({ court }),
+  RF_STATUTE: (_, jurisdiction) => ({ jurisdiction }),
+  RF_NEWS_ARTICLE: (_, journal) => ({ journal }),
+  RF_WEBSITE: (_, booktitle) => ({ booktitle }),
+  RF_REPORT: (_, institution) => ({ institution }),
+  RF_PATENT: (node) => ({
+    patent_number: node.text('TitleSupplement'),
+    issuing_authority: node.text('SpecificField1'),
+    ...(node.text('SpecificField3') && { filed: { year: node.text('SpecificField3') } }),
+  }),
+  RF_COMPUTER_PROGRAM: (node) => ({ version: node.text('SpecificField4') }),
+  RF_AUDIO: (node) => ({ running_time: node.text('SpecificField2') }),
+  RF_VIDEO: (node) => ({ running_time: node.text('SpecificField2') }),
+};
+
+/** Takes over the values for which the record has none. */
+function fill(record: Pub, values: Pub): void {
+  for (const [field, value] of Object.entries(values)) {
+    if (value && !record[field as keyof Pub]) Object.assign(record, { [field]: value });
+  }
+}
+
+/** References may contain each other. */
+type Inside = readonly CitaviNode['identity'][];
+
+function placeInContainer(record: Pub, container: Pub): void {
+  if (container.title) record.booktitle = container.title;
+  fill(record, { editor: container.author ?? container.editor });
+  fill(record, Object.fromEntries(inheritedFields.map((field) => [field, container[field]])));
+}
+
+/** The record of a reference, not yet cleaned. `inside` are the parts that it is read for. */
+export function readReference(node: CitaviNode, inside: Inside = []): Pub {
+  const type = node.text('ReferenceType') || node.text('ReferenceTypeId');
+  const record: Pub = {
+    ...PublicationTypes.getInputTypeForPub(type.trim(), 'citavi'),
+    title: readTitle(node),
+  };
+  const periodical = node.member('Periodical');
+  const textsIn = Object.entries(textFields).map(([field, names]) => [field, firstText(node, names)]);
+  fill(record, Object.fromEntries(textsIn));
+  const organizations = readPeople(node, 'Organizations');
+  const addresses = readAddresses(node);
+  fill(record, {
+    published: ['Date', 'Year', 'YearResolved'].map((name) => readDate(node.text(name))).find(Boolean),
+    accessed: readDate(node.text('AccessDate')),
+    [record.volume ? 'issue' : 'number']: node.text('Number').trim(),
+    pages: readPageMarkup(node.text('PageRange')) || joinPages(node.text('StartPage'), node.text('EndPage')),
+    num_pages: /\d+/.exec(node.text('PageCount'))?.[0],
+    journal: periodical?.text('Name').trim(),
+    issn: periodical?.text('Issn').trim(),
+    issn_alt: periodical?.text('Eissn').trim(),
+    series: node.member('SeriesTitle')?.text('Name').trim(),
+    publisher: node
+      .list('Publishers', 'Publisher')
+      .map((publisher) => publisher.text('Name').trim())
+      .find(Boolean),
+    author: readPeople(node, 'Authors'),
+    editor: readPeople(node, 'Editors'),
+    translator: readPeople(node, 'Translators'),
+    contributor: readPeople(node, 'Collaborators'),
+    ...(addresses.length > 0 && { url: addresses }),
+  });
+  const organization = organizations?.[0]?.collective || organizations?.[0]?.last;
+  fill(record, typeFields[record.pubtype!]?.(node, organization) ?? {});
+  fill(record, { author: organizations });
+
+  const parent = node.list('ParentReference', 'Reference')[0] ?? node.member('ParentReference');
+  const met = [...inside, node.identity];
+  if (parent && !met.includes(parent.identity)) placeInContainer(record, readReference(parent, met));
+  return record;
+}

@@ -1,0 +1,55 @@
+import { sharedLibrary } from '@reflorium/reference-library';
+import { isObject, isString, type Pub } from '@reflorium/shared';
+import {
+  type ForeignCitation,
+  type MarkAsLibraryPub,
+  type PubCache,
+  shareReferences,
+} from './shareReferences';
+
+type Item = Readonly<Record<string, unknown>>;
+
+const textOf = (value: unknown): string =>
+  isString(value) || typeof value === 'number' ? String(value) : '';
+
+/** The work's name in the library that it came from, which stands at the end of its first address. */
+function getKey({ uris }: Item): string | undefined {
+  const address = Array.isArray(uris) ? textOf(uris[0]) : '';
+  return /(?:uuid=|items\/)(.+)/.exec(address)?.[1];
+}
+
+/** The other program may be set to keep no data in documents. */
+function readData({ itemData }: Item): Pub {
+  const isFilled =
+    isObject(itemData) && Object.keys(itemData).some((name) => name !== 'id' && name !== 'type');
+  const [pub] = isFilled ? sharedLibrary.format.CSL.doRead([itemData]) : [];
+  if (!pub) throw new TypeError('A citation comes without the data of its work');
+  return pub;
+}
+
+const readItem = (item: Item): ForeignCitation => ({
+  key: getKey(item),
+  read: () => readData(item),
+  options: {
+    no_author: Boolean(item['suppress-author']),
+    prefix: textOf(item.prefix),
+    suffix: textOf(item.suffix),
+    locator: textOf(item.locator),
+    locator_label: textOf(item.locator_label) || textOf(item.label) || 'page',
+  },
+});
+
+/** The works in a citation of Mendeley or Zotero. Fails when one of them can't be read. */
+export function convertCslCitation(
+  cslCitation: unknown,
+  pubCache: PubCache,
+  markAsLibraryPub: MarkAsLibraryPub,
+) {
+  const items = isObject(cslCitation) ? cslCitation.citationItems : undefined;
+  if (!Array.isArray(items) || items.length === 0) throw new TypeError('A citation cites nothing');
+  return shareReferences(
+    items.map((item) => readItem(isObject(item) ? item : {})),
+    pubCache,
+    markAsLibraryPub,
+  );
+}

@@ -1,0 +1,78 @@
+import { cleanRecord, sharedLibrary } from '@reflorium/reference-library';
+import type { DocPub, Pub } from '@reflorium/shared';
+import { DEFAULT_CITE_OPTIONS } from '../../cluster/main/Cluster';
+import { doInSlices } from '../../utils/common/doInSlices';
+import type { ConvertedCitations } from './shareReferences';
+
+/** A work as EndNote cites it while its citations are unformatted. */
+export interface EndNoteCitation {
+  /** The library and the record in it. */
+  bn: string;
+  id: string;
+  noAuthor: boolean;
+  page?: string;
+  prefix?: string;
+  suffix?: string;
+}
+
+const marks = /_[NY]_BN(\d+)_AU(1?)_ID(\d+)_PG/g;
+
+function parsePiece(piece: string): EndNoteCitation | undefined {
+  const end = piece.lastIndexOf('_SU');
+  // A prefix may hold what looks like marks too, so the last ones count.
+  const found = [...piece.matchAll(marks)].findLast(({ index, 0: text }) => index + text.length <= end);
+  if (!found) return undefined;
+  const [text, bn = '', author, id = ''] = found;
+  return {
+    bn,
+    id,
+    noAuthor: !author,
+    page: piece.slice(found.index + text.length, end) || undefined,
+    prefix: piece.slice(0, found.index) || undefined,
+    suffix: piece.slice(end + '_SU'.length) || undefined,
+  };
+}
+
+/** The works in the text of an unformatted citation, or none when any part of it is unreadable. */
+export function parseEndNoteTempCitations(text: string): EndNoteCitation[] {
+  const inside = /^\((.+)\)$/.exec(text)?.[1];
+  const citations = inside?.split('÷').map(parsePiece) ?? [];
+  return citations.every((one) => one !== undefined) ? citations : [];
+}
+
+type ReadRecord = Pub & { _risBN?: string; _risID?: string };
+
+/** The works of an EndNote document by library and record. */
+export async function readEndNoteRecords(
+  bibliography: string,
+  accept: (pub: DocPub) => DocPub,
+): Promise<ReadonlyMap<string, DocPub>> {
+  const records = new Map<string, DocPub>();
+  await doInSlices(bibliography.split(/^(?=TY {2}- )/m), (text) => {
+    const read: ReadRecord[] = sharedLibrary.format.Ris.doRead(text, { parseIDs: true });
+    for (const { _risBN, _risID, ...pub } of read) {
+      cleanRecord(pub, 'RIS');
+      records.set(`${_risBN}-${_risID}`, accept(pub));
+    }
+  });
+  return records;
+}
+
+/** The works that a field cites, as far as EndNote has told of them. */
+export function pairEndNoteCitations(text: string, records: ReadonlyMap<string, DocPub>): ConvertedCitations {
+  const found = parseEndNoteTempCitations(text).flatMap((citation) => {
+    const pub = records.get(`${citation.bn}-${citation.id}`);
+    return pub ? [{ pub, citation }] : [];
+  });
+  return {
+    pubs: found.map(({ pub }) => pub),
+    citeOptions: found.map(({ pub, citation: { noAuthor, page = '', prefix = '', suffix = '' } }) => ({
+      ...DEFAULT_CITE_OPTIONS,
+      id: pub._id,
+      no_author: noAuthor,
+      prefix,
+      suffix,
+      locator: page,
+    })),
+  };
+}
