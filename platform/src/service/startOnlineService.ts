@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { type Accounts, type Client, createAccounts } from './accounts';
 import { createCitationDataRoutes } from './citationData';
+import { createGoogleDocs } from './googleDocs';
 import { type Answer, createFront, json, type Routes, type ServiceRequest } from './http';
 import { createIntake } from './reports';
 import { serviceEnvironment } from './serviceEnvironment';
@@ -45,6 +46,8 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
   const alterations = new Map<string, (answer: Answer) => Answer | Promise<Answer>>();
   const sync = createSync(accounts, notifyOthers, folder && join(folder, 'changes.jsonl'));
 
+  const googleDocs = createGoogleDocs(accounts);
+
   const routes: Routes = {
     'GET /ping': ({ query }) => accounts.checkKey(query.get('api_key')) ?? json({ ping: 'pong' }),
     'GET /webapp': () => ({ body: '<!doctype html><title>Reflorium</title><h1>Your library</h1>' }),
@@ -54,6 +57,7 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
     ...accounts.routes,
     ...sync.routes,
     ...createCitationDataRoutes(accounts),
+    ...googleDocs.routes,
     ...searchRoutes,
     ...updateRoutes,
     ...intakeRoutes,
@@ -89,6 +93,8 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
     answers,
     /** What becomes of the service's answers on their way, by path. */
     alterations,
+    /** Documents that were made ready for Google Docs, by the names in their links. */
+    linkedDocuments: googleDocs.documents,
     /** How the service behaves where nobody knows the real one, and what it holds. */
     sync,
     ...intake,

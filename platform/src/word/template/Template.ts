@@ -266,7 +266,8 @@ export class Template {
   ): Promise<void> {
     this.#dropInsertion();
     this.#document = document;
-    writeFileSync(backupLocation, document.pack());
+    // The user may do without a copy.
+    if (backupLocation !== '') writeFileSync(backupLocation, document.pack());
     document.beginStep();
     if (conversionType === 'FLATTEN_DOCUMENT') {
       flatten(document);

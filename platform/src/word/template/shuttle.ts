@@ -124,7 +124,7 @@ const googleDocsLinks = record({
 
 /** Everything that the program can hand over, by the marker that says what Word is to do. */
 const shuttles = byMarker({
-  convertCitations: record({ backupLocation: filled, convertCitations: marker, conversionType }),
+  convertCitations: record({ backupLocation: text, convertCitations: marker, conversionType }),
   triggerConvertCitations: record({ triggerConvertCitations: marker, conversionType }),
   updateSettings: record({ docSettings, updateSettings: marker }),
   requestData: record({ requestData: record({ clusterIds: ids, forConversion: flag }) }),
