@@ -1,7 +1,7 @@
 import type { CiteOptions, DocPub } from '@reflorium/shared';
 
 /** The other programs whose citations are recognised in a document. */
-export type ForeignSource = 'citavi' | 'googleDocs' | 'mendeley' | 'zotero';
+export type ForeignSource = 'citavi' | 'endNote' | 'googleDocs' | 'mendeley' | 'zotero';
 
 /** A citation field of a document: its references and how each is cited. */
 export interface ClusterData {

@@ -3,7 +3,7 @@ import type { ConversionType } from './state';
 
 export const convertBackupAction = defineAction(
   'CONVERT_BACKUP',
-  (conversionType: ConversionType, filePath: string) => ({ conversionType, filePath }),
+  (conversionType: ConversionType, filePath: string, docId: string) => ({ conversionType, filePath, docId }),
 );
 export const convertCitationsAction = defineAction(
   'CONVERT_CITATIONS',

@@ -9,17 +9,44 @@ export type ConversionType =
   | 'FROM_ZOTERO'
   | 'TO_GOOGLE_DOCS';
 
-export interface ConversionState {
-  /** "BACKUP": the offer of a backup copy is shown. */
-  step: 'BACKUP' | 'CONVERTING' | 'UPLOADING';
-  conversionType?: ConversionType;
+/** What is converted, and the document that has asked for it. */
+interface Asked {
+  conversionType: ConversionType;
+  docId: string;
 }
 
-const initialState: ConversionState = { step: 'BACKUP' };
+/*
+ * One conversion at a time, which knows its document:
+ *
+ *   none ──Word asks──▶ offered ──the user agrees──▶ converting ──to Google Docs only──▶ uploading
+ *    ▲                    │ step "BACKUP"               │ step "CONVERTING"                │ step "UPLOADING"
+ *    └────────────────────┴──────────endConversion──────┴──────────────────────────────────┘
+ *
+ * It ends when it is done, fails, is cancelled, or its document or Word itself is closed.
+ */
+export type ConversionState =
+  | { step: 'BACKUP'; conversionType?: undefined; docId?: undefined }
+  | ({ step: 'BACKUP' | 'CONVERTING' } & Asked)
+  | ({ step: 'UPLOADING' } & Partial<Asked>);
 
-export const conversion = defineReducer(initialState, {
-  CONVERT_BACKUP: (_, { conversionType }): ConversionState => ({ step: 'BACKUP', conversionType }),
-  CONVERT_CITATIONS: (_, { conversionType }): ConversionState => ({ step: 'CONVERTING', conversionType }),
-  UPLOAD_TO_GOOGLE_DOCS: (state): ConversionState => ({ ...state, step: 'UPLOADING' }),
-  RESET_CONVERSION_STATE: () => initialState,
+const none = { step: 'BACKUP' } as ConversionState;
+
+export const conversion = defineReducer(none, {
+  CONVERT_BACKUP: (_, { conversionType, docId }): ConversionState => ({
+    step: 'BACKUP',
+    conversionType,
+    docId,
+  }),
+  CONVERT_CITATIONS: ({ docId = '' }, { conversionType }): ConversionState => ({
+    step: 'CONVERTING',
+    conversionType,
+    docId,
+  }),
+  // Word may still upload a document after the user has cancelled.
+  UPLOAD_TO_GOOGLE_DOCS: ({ conversionType, docId }): ConversionState => ({
+    step: 'UPLOADING',
+    conversionType,
+    docId,
+  }),
+  RESET_CONVERSION_STATE: () => none,
 });

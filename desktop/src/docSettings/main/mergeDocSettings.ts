@@ -4,6 +4,16 @@ import type { DocSettings } from '../../localSettings/common/getDefaultSettings'
 /** Word keeps all settings of a document as texts. */
 export type SentDocSettings = { [Name in keyof DocSettings]?: string };
 
+export const settingNames = [
+  'filePath',
+  'styleId',
+  'styleLabel',
+  'styleFile',
+  'styleLocale',
+  'includeDoi',
+  'clusterType',
+] as const satisfies (keyof SentDocSettings)[];
+
 /** The settings of a document after Word has sent its own, with the present id of a style that has had others. */
 export async function mergeDocSettings(
   current: DocSettings,

@@ -8,8 +8,8 @@ import { showModalAction } from '../../window/common/actions';
 /** What a request of Word is for, as far as the gate cares: a list's purpose, or which of the others it is. */
 export type RequestKind = { purpose: string } | 'data' | 'other';
 
-/** These convert the document, or go with a list that the gate has let pass. */
-const conversionPurposes = [
+/** Lists of citations that are to become this program's. */
+export const conversionPurposes = [
   'convertForeign',
   'convertFromCitavi',
   'convertFromEndNote',

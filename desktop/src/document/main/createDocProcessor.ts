@@ -10,9 +10,11 @@ import {
   buildRequestDataShuttle,
   buildUnformattedClusterShuttle,
 } from '../../cluster/main/shuttles';
+import { getConversion } from '../../conversion/common/selectors';
+import { createCitationConverter } from '../../conversion/main/createCitationConverter';
 import { setDocSettingsAction } from '../../docSettings/common/actions';
 import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
-import type { Result } from '../../errors/common/result';
+import { fail, type Result } from '../../errors/common/result';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import { getAutoUpdateBibliography, getDefaultCitationStyle } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
@@ -28,6 +30,7 @@ import { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
 import { createStyleLoader, formatAhead, formatDocument, MissingStyleError } from './formatDocument';
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
+import { type GoogleDocsError, linkCitations, takeOverStyle } from './googleDocsLinks';
 
 /** A shuttle that Word may fetch, and what follows once it has. */
 interface KeptShuttle {
@@ -74,8 +77,24 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     scanned: new Map(),
     toDocPub: services.docPubs.toDocPub,
     findDuplicates: services.duplicateFinder.findDuplicates,
-    requestData: (clusterIds) =>
-      void keepAndSend({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion: false }) }),
+    createConverter: () => createCitationConverter(services.docPubs.markAsLibraryPub),
+    async convertLinks(links, converter) {
+      const current = action;
+      const apiKey = services.getApiKey();
+      const result = await converter.convertLinks(links, async (keys) =>
+        apiKey ? services.googleDocs.convertWordCitations(apiKey, keys) : fail({ isOffline: false }),
+      );
+      if (!current || !isCurrent(current)) return null;
+      if (result.type === 'error') {
+        refuseGoogleDocs('FROM_GOOGLE_DOCS', result.error.isOffline ? 'offline' : undefined);
+        return null;
+      }
+      const { fields, style } = result.value;
+      docSettings = await takeOverStyle(docSettings, style, services.styleStore.findStyle);
+      return fields;
+    },
+    requestData: (clusterIds, forConversion) =>
+      void keepAndSend({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion }) }),
     requestPiece: (piece) => void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece) }),
     reportSilence: (error) => services.handleUnexpectedError(error, { type: 'TIMEOUT_ERROR' }),
     log: (message) => logger.log.error(message),
@@ -97,6 +116,18 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     resetState(keepDialog);
     action = new DocumentAction(host, currentClusterId);
     return action;
+  }
+
+  /** The document stays as it is, and the user is told why. */
+  function refuseGoogleDocs(
+    conversionType: 'FROM_GOOGLE_DOCS' | 'TO_GOOGLE_DOCS',
+    errorType: GoogleDocsError,
+  ): void {
+    const isConversion = getConversion(getState()).conversionType === conversionType;
+    if (isConversion && conversionType === 'FROM_GOOGLE_DOCS') word.undoAndSave(docId);
+    resetState();
+    word.runWordMacro(wordCommands.EndUserAction);
+    dispatch(showModalAction({ type: 'CONVERSION_GDOCS_ERROR', conversionType, errorType }));
   }
 
   const isCurrent = (one: DocumentAction) => one === action && !one.isOver;
@@ -241,6 +272,20 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
       }
     },
+
+    /** Has Word write links in the place of citations, and upload the document. */
+    convertToGoogleDocs: () =>
+      getSent(
+        runFormatting('convertToGoogleDocs', async (current) => {
+          await current.whenListed();
+          await current.whenComplete();
+          const clusters = [...current.clusters.values()];
+          const links = await linkCitations(clusters, docSettings, services.getApiKey(), services.googleDocs);
+          ensureWanted(current);
+          if (links.type === 'error') return refuseGoogleDocs('TO_GOOGLE_DOCS', links.error);
+          return deliver(current, links.value, []);
+        }),
+      ),
 
     /** Makes ready for references that come without the dialog, as the template's own tests send them. */
     prepareTestCluster(currentClusterId: string, isNew: boolean): void {

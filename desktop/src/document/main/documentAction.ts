@@ -1,6 +1,8 @@
 import type { DocPub } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { Cluster, type ClusterReferences, NEW_CLUSTER_ID } from '../../cluster/main/Cluster';
+import type { CitationConverter, ConvertedFields } from '../../conversion/main/createCitationConverter';
+import type { ConvertedCitations } from '../../conversion/main/shareReferences';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
 import { doInSlices } from '../../utils/common/doInSlices';
 import type { ClusterRecord } from '../../word/common/wordRequest';
@@ -22,7 +24,13 @@ export interface ActionHost extends ClusterReferences {
   readonly references: DocumentReferences;
   /** What the document's file holds, by citation. Whoever takes references out brings them up to date. */
   readonly scanned: Map<string, readonly DocPub[]>;
-  requestData(clusterIds: readonly string[]): void;
+  createConverter(): CitationConverter;
+  /** Reads citations that are links. Nothing when the service can't; the action has ended then. */
+  convertLinks(
+    links: ReadonlyMap<string, string>,
+    converter: CitationConverter,
+  ): Promise<ConvertedFields | null>;
+  requestData(clusterIds: readonly string[], forConversion: boolean): void;
   requestPiece(piece: { clusterId: string; startPosition: string; forConversion: boolean }): void;
   /** Word did not send something in time. */
   reportSilence(error: DocProcessorError): void;
@@ -57,14 +65,18 @@ export class DocumentAction {
   newClusterId = '';
   /** A run that formats is under way, and Word waits for it. */
   isFormatting = false;
+  /** The records that came with a list of EndNote's citations, and only with such a list. */
+  endNoteRecords: string | undefined;
 
   readonly #host: ActionHost;
+  readonly #converter: CitationConverter;
   #gathering = startGathering();
   #timer: NodeJS.Timeout | undefined;
   #waiting: Waiting[] = [];
 
   constructor(host: ActionHost, currentClusterId = '') {
     this.#host = host;
+    this.#converter = host.createConverter();
     this.currentClusterId = currentClusterId;
     this.#watchSilence();
   }
@@ -103,14 +115,66 @@ export class DocumentAction {
     this.#take({ type: 'missing', clusterIds: this.#missing() });
   }
 
-  #takeReferences({ clusterId, json }: SentData): void {
+  #takeReferences({ clusterId, json }: SentData): Promise<void> | void {
     const cluster = this.clusters.get(clusterId);
     if (!cluster) this.#host.log(`The ${clusterId} cluster does not exists in the current DocProcessor`);
     // An answer may come twice. By then the citation may have changed here.
     else if (!this.#lacksReferences(cluster)) return;
     // The field is gone, or has lost its data.
     else if (!json) cluster.setIsCorrupt();
+    else if (cluster.conversionType) return this.#convertField(cluster, json);
     else if (cluster.decodeAndSetPubs(json)) this.#host.references.set(cluster, cluster.sendFullUpdate);
+  }
+
+  async #convertField(cluster: Cluster, json: string): Promise<void> {
+    const { clusterId, conversionType } = cluster;
+    try {
+      if (conversionType !== 'citavi' && conversionType !== 'mendeley' && conversionType !== 'zotero') {
+        throw new DocProcessorError(`Unexpected ${conversionType} conversionType`);
+      }
+      this.#takeConverted(cluster, await this.#converter.convertField(conversionType, json));
+    } catch (error) {
+      this.#host.log(
+        `Could not convert ${conversionType} citations of cluster ${clusterId} from string: ${json}`,
+      );
+      logToBugsnag(error);
+      cluster.setIsCorrupt();
+    }
+  }
+
+  /** A field without any work that can be read stays as it is. */
+  #takeConverted(cluster: Cluster, converted: ConvertedCitations | undefined): void {
+    if (!converted?.pubs.length) {
+      throw new DocProcessorError(`Could not convert ${cluster.conversionType} citations`);
+    }
+    cluster.setPubsAndCitations(converted.pubs, converted.citeOptions);
+    cluster.conversionType = null;
+    cluster.sendFullUpdate = true;
+    this.#host.references.set(cluster, true);
+  }
+
+  /** Reads citations that hold no data of their own: EndNote's, which come with records, or links. */
+  async #convertTogether(clusters: readonly Cluster[]): Promise<void> {
+    const fields =
+      this.endNoteRecords === undefined
+        ? await this.#host.convertLinks(
+            new Map(clusters.map(({ clusterId, googleDocsLink = '' }) => [clusterId, googleDocsLink])),
+            this.#converter,
+          )
+        : await this.#converter.convertEndNote(
+            new Map(clusters.map(({ clusterId, text }) => [clusterId, text])),
+            this.endNoteRecords,
+          );
+    if (!fields || this.isOver) return;
+    await doInSlices(clusters, (cluster) => {
+      try {
+        this.#takeConverted(cluster, fields.get(cluster.clusterId));
+      } catch (error) {
+        logToBugsnag(error);
+        cluster.setIsCorrupt();
+      }
+    });
+    this.#take({ type: 'missing', clusterIds: this.#missing() });
   }
 
   /** Fails when the list does not come, or nobody waits for it any more. */
@@ -141,9 +205,17 @@ export class DocumentAction {
         this.#take({ type: 'missing', clusterIds: this.#missing() });
         break;
       case 'ask': {
-        const scanned = this.#missing().filter((id) => this.#host.scanned.has(id));
+        const missing = this.#missing();
+        const scanned = missing.filter((id) => this.#host.scanned.has(id));
+        const withoutData = [...this.clusters.values()].filter(
+          (cluster) => this.#lacksReferences(cluster) && isWithoutData(cluster),
+        );
         if (scanned.length > 0) this.#takeScanned(scanned).catch(logToBugsnag);
-        else this.#host.requestData(command.clusterIds);
+        else if (withoutData.length > 0) this.#convertTogether(withoutData).catch(logToBugsnag);
+        else {
+          const isForeign = (id: string) => Boolean(this.clusters.get(id)?.conversionType);
+          this.#host.requestData(command.clusterIds, command.clusterIds.some(isForeign));
+        }
         break;
       }
       case 'ask piece':
@@ -201,6 +273,7 @@ export class DocumentAction {
     for (const record of records) {
       const isNew = record.clusterId === NEW_CLUSTER_ID;
       const cluster = new Cluster(record, this.#host);
+      if (this.endNoteRecords !== undefined) cluster.conversionType = 'endNote';
       const { clusterId } = cluster;
       if (isNew) {
         this.newClusterId = clusterId;
@@ -221,9 +294,8 @@ export class DocumentAction {
     }
   }
 
-  /** Another program's citations stay as they are until the document is converted. */
-  #lacksReferences({ json, isCorrupt, conversionType, clusterId }: Cluster): boolean {
-    return json === '' && !isCorrupt && !conversionType && clusterId !== this.newClusterId;
+  #lacksReferences({ json, isCorrupt, clusterId }: Cluster): boolean {
+    return json === '' && !isCorrupt && clusterId !== this.newClusterId;
   }
 
   #missing = (): string[] =>
@@ -231,6 +303,9 @@ export class DocumentAction {
       .filter((cluster) => this.#lacksReferences(cluster))
       .map(({ clusterId }) => clusterId);
 }
+
+const isWithoutData = ({ conversionType, googleDocsLink }: Cluster) =>
+  conversionType === 'endNote' || (conversionType === 'googleDocs' && Boolean(googleDocsLink));
 
 const silenceError = (missing: MissingData) =>
   new DocProcessorError(`Did not get data in time from Word, type: ${missing}`);

@@ -1,4 +1,5 @@
 import type { Model } from '@reflorium/local-library';
+import type { GoogleDocsService } from '../../conversion/main/googleDocsService';
 import type { CslBridge } from '../../csl/main/createCslBridge';
 import type { StyleStore } from '../../csl/main/styleStore';
 import type { ReferenceServices } from '../../library/main/createReferenceServices';
@@ -16,7 +17,8 @@ export interface DocumentServices extends ReferenceServices, FormattingServices 
   cslBridge: Pick<CslBridge, 'postToCslWorker' | 'destroyDocCiteEngine'>;
   styleStore: Pick<StyleStore, 'findStyle' | 'loadStyle'>;
   docxScans: Pick<DocxScans, 'getParsedDocx'>;
-  word: Pick<WordServices, 'runWordMacro'> & {
+  googleDocs: GoogleDocsService;
+  word: Pick<WordServices, 'runWordMacro' | 'undoAndSave'> & {
     getPluginState(): PluginState;
     updatePluginState(state: PluginState): void;
   };

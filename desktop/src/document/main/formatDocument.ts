@@ -59,7 +59,7 @@ export function createStyleLoader({ localeStore, styleStore, getApiKey }: Format
 
 type LoadStyle = ReturnType<typeof createStyleLoader>;
 
-/** The citation that the user is still making has no references, nor have those of other programs. */
+/** The citation that the user is still making has no references. */
 const getComplete = (clusters: readonly Cluster[]) =>
   partitionClusters(clusters).good.filter(({ json }) => json);
 

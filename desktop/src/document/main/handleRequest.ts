@@ -1,7 +1,13 @@
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { joinCitationsAction } from '../../cluster/common/actions';
 import { NEW_CLUSTER_ID } from '../../cluster/main/Cluster';
-import { mergeDocSettings, type SentDocSettings } from '../../docSettings/main/mergeDocSettings';
+import { getConversion } from '../../conversion/common/selectors';
+import { adoptStyle } from '../../docSettings/main/adoptStyle';
+import {
+  mergeDocSettings,
+  type SentDocSettings,
+  settingNames,
+} from '../../docSettings/main/mergeDocSettings';
 import { DocProcessorError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import { stopProfilerTimer } from '../../logger/main/speedTimers';
@@ -14,7 +20,7 @@ import { wordCommands } from '../../word/common/wordCommands';
 import { listOf, readClusterRecord, recordOf, textOf } from '../../word/common/wordRequest';
 import type { XmlRecord } from '../../word/common/xmlValues';
 import type { Citing } from '../../word/main/citing';
-import type { RequestKind } from './conversionGate';
+import { conversionPurposes, type RequestKind } from './conversionGate';
 import type { OpenDocument } from './createDocProcessor';
 import type { DocumentAction } from './documentAction';
 import type { DocumentServices } from './documentServices';
@@ -26,23 +32,37 @@ interface Request {
   citing: Citing;
 }
 
-const settingNames = [
-  'filePath',
-  'styleId',
-  'styleLabel',
-  'styleFile',
-  'styleLocale',
-  'includeDoi',
-  'clusterType',
-] as const satisfies (keyof SentDocSettings)[];
+/** The style in which another program has formatted the document, as that program names it. */
+async function takeForeignStyle(
+  document: OpenDocument,
+  request: XmlRecord,
+  { styleStore }: DocumentServices,
+): Promise<void> {
+  const list = recordOf(request.sendClusters);
+  const styleId = textOf(list.mendeleyStyle) || textOf(list.zoteroStyle);
+  if (textOf(list.purpose) !== 'convertForeign' || !styleId) return;
+  const settings = document.getDocSettings();
+  const adopted = await adoptStyle(settings, styleId, styleStore.findStyle);
+  if (adopted === settings) return;
+  const styleLocale = textOf(list.zoteroLocale) || settings.styleLocale;
+  document.setDocSettings({ ...adopted, styleLocale, includeDoi: true });
+}
 
 /** Takes over what Word tells of the document's settings. */
 export async function handleRequestDocSettings(
   document: OpenDocument,
   request: XmlRecord,
+  services: DocumentServices,
+): Promise<void> {
+  if ('docSettings' in request) await takeSettings(document, request, services);
+  await takeForeignStyle(document, request, services);
+}
+
+async function takeSettings(
+  document: OpenDocument,
+  request: XmlRecord,
   { styleStore }: DocumentServices,
 ): Promise<void> {
-  if (!('docSettings' in request)) return;
   const record = recordOf(request.docSettings);
   const sent: SentDocSettings = Object.fromEntries(
     settingNames.flatMap((name) => {
@@ -124,6 +144,10 @@ function openDocSettings({ document, value, services: { store, word }, citing }:
 const formattingPurposes = new Map<string, (document: OpenDocument) => Promise<unknown>>([
   ['reformat', (document) => document.updateAndFormatCitations()],
   ['testUniqueReformat', (document) => document.updateAndFormatCitations(true)],
+  ...conversionPurposes.map(
+    (purpose) => [purpose, (document: OpenDocument) => document.updateAndFormatCitations()] as const,
+  ),
+  ['convertToGoogleDocs', (document) => document.convertToGoogleDocs()],
 ]);
 
 async function reformat(request: Request, action: DocumentAction, purpose: string): Promise<void> {
@@ -145,6 +169,11 @@ function receiveClusterList(request: Request): void {
   const purpose = textOf(list.purpose) ?? '';
   const isFirst = Boolean(textOf(list.partialListStart));
   logger.log.info(`[DOC] Receiving cluster list: ${purpose}`);
+  const isConversion = purpose.startsWith('convert');
+  if (isConversion && getConversion(services.store.getState()).step !== 'CONVERTING') {
+    logger.log.info('[DOC] The conversion has ended before its citations came');
+    return;
+  }
   if (isFirst && formattingPurposes.has(purpose)) {
     citing.cancel();
     services.store.dispatch(closeWindowAction('MAIN'));
@@ -155,7 +184,11 @@ function receiveClusterList(request: Request): void {
       logger.log.error(`[DOC] ${purpose}: ${error instanceof Error ? error.message : error}`),
     );
   }
-  currentAction(document)?.receiveList({
+  const action = currentAction(document);
+  if (action && purpose === 'convertFromEndNote') {
+    action.endNoteRecords = (action.endNoteRecords ?? '') + (textOf(list.bibliographyText) ?? '');
+  }
+  action?.receiveList({
     records: listOf(recordOf(list.citationsList).rfCluster).map(readClusterRecord),
     isFirst,
     isLast: Boolean(textOf(list.partialListEnd)),

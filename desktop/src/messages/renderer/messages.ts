@@ -8,8 +8,9 @@ import {
   showLogFile,
   track,
 } from '../../app/renderer/buttonSteps';
+import { conversionTexts, getConversionName } from '../../conversion/renderer/conversionTexts';
 import { removeNotificationsByTypeAction } from '../../notifications/common/actions';
-import { type PhraseParameters, phrase } from '../../phrases/common/phrase';
+import { type PhraseKey, type PhraseParameters, phrase } from '../../phrases/common/phrase';
 import { cancelSearchAction } from '../../search/common/actions';
 import { openSettingsAction } from '../../view/common/actions';
 import type { ModalPropsOf } from '../../window/common/state';
@@ -31,6 +32,8 @@ export interface Message {
 
 export type MessageType =
   | 'APPLE_EVENTS_PERMISSION'
+  | 'CONVERSION_GDOCS_ERROR'
+  | 'CONVERSION_NEEDED'
   | 'FORMATTING_IN_PROCESS'
   | 'OLD_DOTM'
   | 'REPLACE_CITATION_STYLE'
@@ -39,6 +42,12 @@ export type MessageType =
 
 const errorTitle = phrase('modal.header.error');
 const close = button('modal.button.close', closeModal);
+
+/** Why a conversion from or to Google Docs has failed. */
+const googleDocsErrors: Readonly<Record<'corruptCitation' | 'offline', PhraseKey>> = {
+  corruptCitation: 'modals.conversion.gDocsCorruptCitationError',
+  offline: 'modal.message.conversionOfflineError',
+};
 
 export const messages: {
   readonly [T in MessageType]: (fields: ModalPropsOf<T>, wordStatus: WordStatus) => Message;
@@ -49,6 +58,26 @@ export const messages: {
     cancel: close,
     submit: button('modals.appleEventsPermission.submit', () => doVuvudud.security.openPreferences()),
   }),
+
+  CONVERSION_GDOCS_ERROR: ({ conversionType, errorType }) => ({
+    title: phrase(`modals.conversion.titles.${conversionTexts[conversionType].phraseKey}`),
+    body: phrase(errorType ? googleDocsErrors[errorType] : 'modals.conversion.gDocsError'),
+    cancel: close,
+  }),
+
+  // It stays until Word has begun the conversion, which asks where to keep a copy.
+  CONVERSION_NEEDED: ({ conversionType, docId, submitShuttle }) => {
+    const values = { source: getConversionName(conversionType) };
+    return {
+      title: phrase('modals.conversionNeeded.title', values),
+      body: phrase('modals.conversionNeeded.body'),
+      values,
+      cancel: button('modals.conversionNeeded.buttons.cancel', closeModal),
+      submit: button('modals.conversionNeeded.buttons.submit', () =>
+        doVuvudud.docProcessing.sendShuttleToWord(docId, submitShuttle),
+      ),
+    };
+  },
 
   FORMATTING_IN_PROCESS: () => ({
     title: phrase('modals.formattingInProcess.title'),

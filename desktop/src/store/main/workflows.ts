@@ -1,4 +1,10 @@
 import { loginAnonymous, loginStart, logout } from '../../auth/main/workflows';
+import {
+  convertCitations,
+  noteConverted,
+  offerConversion,
+  uploadToGoogleDocs,
+} from '../../conversion/main/workflows';
 import { exportPubs } from '../../docSettings/main/exportPubs';
 import { loadLibraryCollections, movePubs } from '../../docSettings/main/movePubs';
 import { replaceOwnershipBulk } from '../../docSettings/main/replaceOwnershipBulk';
@@ -46,6 +52,10 @@ export const workflows = {
   SEARCH_ADVANCED: ['every', advancedSearch],
   SEARCH_LOOKUP: ['latest', searchLookup],
   DOCUMENT_CHANGED: ['every', documentChanged],
+  CONVERT_BACKUP: ['every', offerConversion],
+  CONVERT_CITATIONS: ['every', convertCitations],
+  PLUGIN_ACTION_ENDED: ['every', noteConverted],
+  UPLOAD_TO_GOOGLE_DOCS: ['every', uploadToGoogleDocs],
   CALL_SYNC: ['loop', callSync],
   OPEN_SETTINGS: ['every', openSettings],
   UPDATE_CONNECTION_STATUS: ['every', updateMenuItems],

@@ -4,7 +4,7 @@ const SLICE = 15;
 /** Does a piece of work for each value, and lets others have their turn in between. */
 export async function doInSlices<Value>(
   values: Iterable<Value>,
-  work: (value: Value) => void,
+  work: (value: Value) => Promise<void> | void,
   isWanted = () => true,
 ): Promise<void> {
   let start = performance.now();
@@ -14,6 +14,7 @@ export async function doInSlices<Value>(
       start = performance.now();
     }
     if (!isWanted()) return;
-    work(value);
+    const done = work(value);
+    if (done) await done;
   }
 }

@@ -1,5 +1,8 @@
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { closeModal } from '../../app/renderer/buttonSteps';
+import { ConversionBackupModal } from '../../conversion/renderer/ConversionBackupModal';
+import { ConversionEndNoteHintModal } from '../../conversion/renderer/ConversionEndNoteHintModal';
+import { ConversionFinishedModal } from '../../conversion/renderer/ConversionFinishedModal';
 import { MovePubsToCollectionModal } from '../../docSettings/renderer/MovePubsToCollectionModal';
 import { ReferenceOwnershipConflictsModal } from '../../docSettings/renderer/ReferenceOwnershipConflictsModal';
 import { ReferenceOwnershipModal } from '../../docSettings/renderer/ReferenceOwnershipModal';
@@ -11,17 +14,16 @@ import { useAppSelector } from '../../store/renderer/store';
 import { assertUnreachable } from '../../utils/common/assertUnreachable';
 import { getCoveredEditors, getModalProps, isWindowVisible } from '../common/selectors';
 import type { ModalProps, ModalPropsOf, ModalType } from '../common/state';
-import { ModalNotBuilt } from './NotBuilt';
 
 /** Every modal, frame included. It is given the fields of its type. */
 const modals: { readonly [T in ModalType]: ComponentType<ModalPropsOf<T>> } = {
   ADD_PUB: AddModal,
   APPLE_EVENTS_PERMISSION: MessageModal,
-  CONVERSION_BACKUP: ModalNotBuilt,
-  CONVERSION_END_NOTE_HINT: ModalNotBuilt,
-  CONVERSION_FINISHED: ModalNotBuilt,
-  CONVERSION_GDOCS_ERROR: ModalNotBuilt,
-  CONVERSION_NEEDED: ModalNotBuilt,
+  CONVERSION_BACKUP: ConversionBackupModal,
+  CONVERSION_END_NOTE_HINT: ConversionEndNoteHintModal,
+  CONVERSION_FINISHED: ConversionFinishedModal,
+  CONVERSION_GDOCS_ERROR: MessageModal,
+  CONVERSION_NEEDED: MessageModal,
   EDIT_PUB: EditModal,
   FORMATTING_IN_PROCESS: MessageModal,
   MOVE_PUBS_TO_COLLECTIONS: MovePubsToCollectionModal,

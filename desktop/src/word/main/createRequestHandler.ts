@@ -84,7 +84,7 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
     return false;
   }
 
-  async function startConversion(command: string, filePath: string): Promise<void> {
+  async function startConversion(command: string, filePath: string, docId: string): Promise<void> {
     const usesGoogleDocs = googleDocsConversions.includes(command);
     const state = getState();
     if (!isAuthenticated(state) || (usesGoogleDocs && isAnonymousMode(state))) {
@@ -97,7 +97,7 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
       dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'conversionOfflineError' }));
       return;
     }
-    dispatch(convertBackupAction(command as ConversionType, filePath));
+    dispatch(convertBackupAction(command as ConversionType, filePath, docId));
   }
 
   /** Inserts references without the dialog. */
@@ -136,7 +136,7 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
     const { convertCommand, filePath } = request;
     if (convertCommand !== undefined && filePath !== undefined) {
       const start = () =>
-        void startConversion(textOf(convertCommand) ?? '', textOf(filePath) ?? '').catch(logToBugsnag);
+        void startConversion(textOf(convertCommand) ?? '', textOf(filePath) ?? '', docId).catch(logToBugsnag);
       return { answer: undefined, after: start };
     }
     if ('testDialogCluster' in request && 'currentClusterId' in request) {

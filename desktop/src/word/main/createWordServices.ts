@@ -3,6 +3,7 @@ import type { Api } from '../../api/common/createApi';
 import { getApiKey } from '../../auth/common/selectors';
 import type { Bridge } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { createGoogleDocsService } from '../../conversion/main/googleDocsService';
 import { createDocProcessors } from '../../document/main/createDocProcessors';
 import type { DocumentServices } from '../../document/main/documentServices';
 import { createDocxScans } from '../../document/main/docxScans';
@@ -29,7 +30,7 @@ type Neighbours = Pick<
   | 'localeStore'
   | 'styleStore'
 > & {
-  api: Pick<Api, 'isOnline'>;
+  api: Pick<Api, 'backendClient' | 'isOnline'>;
   bridge: Pick<Bridge, 'listen'>;
   trackEvent: Analytics['trackEvent'];
   showLogFile(): void;
@@ -48,12 +49,18 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     wordBridge,
   );
   const docxScans = createDocxScans();
+  /** Word does it in the document that lies in front, which may be another one by now. */
+  function undoAndSave(docId: string): void {
+    if (getLastDocProcessor(false)?.docId === docId) runWordMacro(wordCommands.UndoAndSave);
+  }
   const documentServices: DocumentServices = {
     ...neighbours,
     docxScans,
+    googleDocs: createGoogleDocsService(api.backendClient),
     getApiKey: () => getApiKey(getState()),
     word: {
       runWordMacro,
+      undoAndSave,
       getPluginState: () => pluginState.getPluginState(),
       updatePluginState: (state) => pluginState.updatePluginState(state),
     },
@@ -86,6 +93,7 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     handleCommandTrigger: pluginState.handleCommandTrigger,
     getPluginState: pluginState.getPluginState,
     updatePluginState: pluginState.updatePluginState,
+    startFormatting: pluginState.startFormatting,
     handleWordRequest: createRequestHandler({
       api,
       store,
@@ -102,6 +110,7 @@ export function createWordServices(neighbours: Neighbours): WordServices {
       if (command === wordCommands.AddOrEditCitation && !citing.isWanted()) citing.begin();
       return runWordMacro(command, hasFollowed);
     },
+    undoAndSave,
     restartWord,
     sayGoodbye,
     stopHelper: wordBridge.stop,

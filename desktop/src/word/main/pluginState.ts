@@ -1,3 +1,6 @@
+import { getConversion } from '../../conversion/common/selectors';
+import { endConversion } from '../../conversion/main/endConversion';
+import type { Result } from '../../errors/common/result';
 import { logger } from '../../logger/common/logger';
 import { startProfilerTimer } from '../../logger/main/speedTimers';
 import type { AppStore } from '../../store/common/createAppStore';
@@ -8,7 +11,7 @@ import { closeWindowAction, showModalAction } from '../../window/common/actions'
 import { getModalType, isModalOpen, isReferenceEditorOpen } from '../../window/common/selectors';
 import { wordCommands } from '../common/wordCommands';
 import type { Citing } from './citing';
-import type { DocProcessor, WordServices } from './wordServices';
+import type { DocProcessor, HasFollowed, MacroResponse, WordServices } from './wordServices';
 
 /*
  * What Word's template does at the moment, for all documents:
@@ -59,26 +62,37 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     }
     citing.cancel();
     if (reset) getLastDocProcessor(false)?.resetState();
-    if (command === wordCommands.ReformatCitations) reformat();
-    else runWordMacro(command);
+    if (command === wordCommands.ReformatCitations) {
+      startProfilerTimer('reformat-citations');
+      startFormatting((hasFollowed) => runWordMacro(command, hasFollowed));
+    } else runWordMacro(command);
   }
 
   /**
    * Formatting begins with the command, not when Word's list arrives: a dialog that was opened in between would be closed
-   * under the user's hands.
+   * under the user's hands. Word is free again when no list comes.
    */
-  async function reformat(): Promise<void> {
-    startProfilerTimer('reformat-citations');
+  async function startFormatting(
+    tellWord: (hasFollowed: HasFollowed) => Promise<Result<MacroResponse>>,
+  ): Promise<void> {
     pluginState = 'FORMATTING';
     const own = {};
     expected = own;
-    const result = await runWordMacro(wordCommands.ReformatCitations, async () => expected !== own);
+    const result = await tellWord(async () => expected !== own);
     const giveUp = () => expected === own && updatePluginState('INACTIVE');
     if (result.type === 'error') giveUp();
     else setTimeout(giveUp, LIST_LIMIT).unref();
   }
 
+  /** What the program itself knows. When Word can't go on, neither can a conversion. */
   function updatePluginState(state: PluginState): void {
+    setPluginState(state);
+    if (state === 'INACTIVE' && getConversion(getState()).step === 'CONVERTING') {
+      endConversion({ dispatch, getState });
+    }
+  }
+
+  function setPluginState(state: PluginState): void {
     logger.log.info(`[STATE MANAGER] Handling state update: ${state}`);
     logState();
     pluginState = state;
@@ -94,6 +108,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
   return {
     getPluginState: () => pluginState,
     updatePluginState,
+    startFormatting,
 
     /** Word has fetched what it is to write. */
     noteFetched(): void {
@@ -106,7 +121,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     handleReport(state: PluginState): void {
       if (state === 'INACTIVE' && pluginState === 'FORMATTING' && !hasFetched) {
         logger.log.info('[STATE MANAGER] Word has ended an earlier action');
-      } else updatePluginState(state);
+      } else setPluginState(state);
     },
 
     /** Runs a command, after ending what Word does, or refuses it while Word formats. */

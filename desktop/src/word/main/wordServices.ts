@@ -75,12 +75,16 @@ export interface WordServices extends DocProcessors {
   handleCommandTrigger(command: string): void;
   getPluginState(): PluginState;
   updatePluginState(state: PluginState): void;
+  /** Makes Word busy with a command after which it sends the document's citations to be formatted. */
+  startFormatting(tellWord: (hasFollowed: HasFollowed) => Promise<Result<MacroResponse>>): Promise<void>;
   /** Forgets what was read from documents' files and has not been asked for. */
   clearParsedDocxCache(): void;
   /** Answers the requests of Word's template. */
   handleWordRequest: RequestHandler;
   /** Gives Word a command when those before it are done. Never rejects. */
   runWordMacro(command: string, hasFollowed?: HasFollowed): Promise<Result<MacroResponse>>;
+  /** Has Word undo its last change of a document and save it. */
+  undoAndSave(docId: string): void;
   restartWord(): void;
   /** Tells Word that the program ends. */
   sayGoodbye(): void;

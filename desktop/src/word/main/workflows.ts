@@ -2,6 +2,8 @@ import { put, type SagaGenerator, select } from 'typed-redux-saga';
 import { isAuthenticated } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { clearClusterAction } from '../../cluster/common/actions';
+import { getConversion } from '../../conversion/common/selectors';
+import { endConversion } from '../../conversion/main/endConversion';
 import { setDocSettingsAction } from '../../docSettings/common/actions';
 import { getActiveDocId } from '../../docSettings/common/selectors';
 import { getDefaultCitationStyle } from '../../localSettings/common/selectors';
@@ -27,8 +29,9 @@ export const triggerCommand: Worker<'TRIGGER_COMMAND'> = function* ({ payload: {
 
 export const cancelSearch: Worker<'CANCEL_SEARCH'> = function* (
   { payload: { closeMainWindow, runCancelActionMacro } },
-  { word },
+  { store, word },
 ): SagaGenerator<void> {
+  if (getConversion(store.getState()).step === 'CONVERTING') endConversion(store);
   word.citing.cancel();
   word.findCurrentDocProcessor()?.resetState();
   if (runCancelActionMacro) word.runWordMacro(wordCommands.CancelAction);
@@ -38,8 +41,11 @@ export const cancelSearch: Worker<'CANCEL_SEARCH'> = function* (
 /** Word names its open documents whenever one is opened or closed. */
 export const documentChanged: Worker<'DOCUMENT_CHANGED'> = function* (
   { payload: { openDocIds, wordQuit } },
-  { word },
+  { store, word },
 ) {
+  const converted = getConversion(store.getState());
+  // What Word has uploaded needs the document no more.
+  if (converted.step !== 'UPLOADING' && !openDocIds.includes(converted.docId ?? '')) endConversion(store);
   const state = yield* select((state: RootState) => state);
   const docId = getActiveDocId(state);
   const view = getView(state);

@@ -1,0 +1,220 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { OpenDocument } from '@reflorium/platform';
+import { strToU8, unzipSync, zipSync } from 'fflate';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { readStyleList } from '../../test/citationStyles';
+import { startCiting } from '../../test/citingUser';
+import { wait } from '../../test/wait';
+import { cancelSearchAction } from '../search/common/actions';
+import { closeWindowAction } from '../window/common/actions';
+import { getModalProps } from '../window/common/selectors';
+import { convertCitationsAction } from './common/actions';
+import { getConversion } from './common/selectors';
+import type { ConversionType } from './common/state';
+
+const program = await startCiting();
+const { addWork, command, insertAt, store, styleStore, userWord, waitForIdle, word } = program;
+const [styles = []] = readStyleList().styles;
+vi.spyOn(styleStore, 'findStyle').mockImplementation(
+  async (id) => styles.find(({ _id }) => _id === id) ?? null,
+);
+
+const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+const inFolder = (name: string) => join(folder, name);
+
+const getModal = () => getModalProps(store.getState());
+const isOver = () => getConversion(store.getState()).conversionType === undefined;
+beforeEach(() => void store.dispatch(closeWindowAction('MODAL')));
+
+/** Word's menu, and the question that follows. */
+async function ask(type: ConversionType) {
+  userWord.convert(type);
+  return vi.waitUntil(() => {
+    const modal = getModal();
+    return modal?.type === 'CONVERSION_BACKUP' && modal;
+  }, wait);
+}
+
+async function convert(type: ConversionType, backup?: string): Promise<void> {
+  await ask(type);
+  store.dispatch(convertCitationsAction(type, backup));
+  await vi.waitUntil(isOver, wait);
+  await waitForIdle();
+}
+
+const getTitles = (document: OpenDocument) =>
+  word
+    .getDocProcessor(document.id)
+    .getAllPubData()
+    .map(({ title }) => title)
+    .sort();
+
+const item = (id: string, title: string, further = {}) => ({
+  uris: [`http://zotero.org/users/1/items/${id}`],
+  itemData: {
+    type: 'book',
+    title,
+    author: [{ family: title, given: 'A' }],
+    issued: { 'date-parts': [[2001]] },
+  },
+  ...further,
+});
+const zotero = (...citationItems: object[]) => ({
+  code: ` ADDIN ZOTERO_ITEM CSL_CITATION ${JSON.stringify({ citationItems })} `,
+  text: '(old)',
+});
+
+test('citations of Zotero become those of this program, in the style of the document', async () => {
+  const path = inFolder('Thesis.DOCX');
+  const made = await userWord.open([
+    [
+      'One ',
+      zotero(item('a', 'Ek', { locator: '5', prefix: 'see ', suffix: ' and on' }), item('b', 'Li')),
+      '.',
+    ],
+    ['Two ', zotero({ uris: ['http://zotero.org/users/1/items/c'] }), '.'],
+    ['Three ', zotero(item('a', 'Ek', { locator: '7' })), '.'],
+    [{ code: ' ADDIN ZOTERO_BIBL {} CSL_BIBLIOGRAPHY ', text: 'Old list' }],
+  ]);
+  const files = unzipSync(made.pack());
+  await userWord.close(made);
+  const preferences =
+    '&lt;data&gt;&lt;style id="http://www.zotero.org/styles/apa" locale="de-DE"/&gt;&lt;/data&gt;';
+  const relation =
+    '<Relationship Id="p" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/custom-properties" Target="docProps/custom.xml"/></Relationships>';
+  const relations = Buffer.from(files['_rels/.rels']!).toString().replace('</Relationships>', relation);
+  const properties = `<Properties><property name="ZOTERO_PREF_1"><lpwstr>${preferences}</lpwstr></property></Properties>`;
+  const styled = { '_rels/.rels': strToU8(relations), 'docProps/custom.xml': strToU8(properties) };
+  writeFileSync(path, zipSync({ ...files, ...styled }));
+
+  const thesis = await userWord.open(path);
+  const { backupDefaultPath } = await ask('FROM_ZOTERO');
+  expect(backupDefaultPath).toBe(inFolder('Thesis - backup.DOCX'));
+  // The user looks at something else before answering.
+  const other = await userWord.open(['Other.']);
+  store.dispatch(convertCitationsAction('FROM_ZOTERO', backupDefaultPath));
+  await vi.waitUntil(isOver, wait);
+  await waitForIdle();
+  expect(getModal()).toBeUndefined();
+  expect(thesis.text).toBe(
+    'One (see Ek, 2001, S. 5 and on; Li, 2001).\nTwo (old).\nThree (Ek, 2001, S. 7).\nEk, A. (2001). Ek.\nLi, A. (2001). Li.',
+  );
+  expect(thesis.settings).toMatchObject({ styleId: 'rf-apa7', styleLocale: 'de-DE', includeDoi: 'true' });
+  expect(getTitles(thesis)).toEqual(['Ek', 'Li']);
+  expect(other.text).toBe('Other.');
+  await userWord.close(other);
+  const backup = await userWord.open(backupDefaultPath);
+  expect(backup.text).toContain('Old list');
+  await userWord.close(backup);
+  await insertAt(thesis, 'Two', addWork('Smith', '2020'));
+  expect(thesis.text).toContain('Smith, 2020');
+  await userWord.close(thesis);
+});
+
+const toBase64 = (text: string) => Buffer.from(text).toString('base64');
+const citavi = (text: string) => ({ code: ` ADDIN CitaviPlaceholder{${toBase64(text)}} `, text: '(old)' });
+const endNote = (record: number, title: string, pages = '') => ({
+  code: ` ADDIN EN.CITE <EndNote><Cite><RecNum>${record}</RecNum><Pages>${pages}</Pages><record><ref-type name="Book">6</ref-type><contributors><authors><author>${title}, A</author></authors></contributors><titles><title>${title}</title></titles><dates><year>2001</year></dates></record></Cite></EndNote> `,
+  text: '(old)',
+});
+const citaviEntry = (further: object) => ({ Entries: [{ ReferenceId: 'ek', ...further }] });
+const ek = {
+  $id: '1',
+  ReferenceType: 'Book',
+  Title: 'Ek',
+  Year: '2001',
+  Authors: [{ FirstName: 'A', LastName: 'Ek' }],
+};
+
+test.each<[type: ConversionType, fields: { code: string; text: string }[]]>([
+  [
+    'FROM_CITAVI',
+    [
+      citavi(JSON.stringify(citaviEntry({ Reference: ek, PageRange: { OriginalString: 'S. 5' } }))),
+      citavi(
+        '<Placeholder><Entries><Entry><ReferenceId>li</ReferenceId><Reference><Title>Li</Title><Year>2001</Year><Authors><Person><FirstName>A</FirstName><LastName>Li</LastName></Person></Authors></Reference></Entry></Entries></Placeholder>',
+      ),
+      citavi('damaged'),
+    ],
+  ],
+  [
+    'FROM_END_NOTE',
+    [
+      endNote(1, 'Ek', '5'),
+      endNote(2, 'Li'),
+      { ...endNote(3, ''), code: ' ADDIN EN.CITE <EndNote></EndNote> ' },
+    ],
+  ],
+])('%s, beside citations of this program', async (type, fields) => {
+  const thesis = await userWord.open([
+    'Own.',
+    ...fields.map((field, index) => [`${index + 1} `, field, '.']),
+  ]);
+  await insertAt(thesis, 'Own', addWork('Smith', '2020'));
+  await convert(type);
+  await vi.waitUntil(() => thesis.text.includes('Smith, A. 2020'), wait);
+  expect(thesis.text).toMatch(
+    /^Own\(Smith 2020\)\.\n1 \(Ek 2001, 5\)\.\n2 \(Li 2001\)\.\n3 \(.*\)\.\nEk, A.*\nLi, A.*\nSmith, A.*$/,
+  );
+  await userWord.close(thesis);
+});
+
+test('what is left of citations without their codes is text', async () => {
+  const thesis = await userWord.open(['One.']);
+  await insertAt(thesis, 'One', addWork('Smith', '2020'));
+  const before = thesis.text;
+  await convert('FLATTEN_DOCUMENT');
+  expect([thesis.text, thesis.citations]).toEqual([before, []]);
+  await userWord.close(thesis);
+});
+
+const troubles = {
+  'the helper dies': () => userWord.helper.kill(),
+  'the document is closed': () => userWord.close(userWord.front!),
+  'the user cancels': () => void store.dispatch(cancelSearchAction()),
+  'Word quits': () => userWord.quit(),
+};
+const moments = ['Shuttle', 'sendClusters', 'sendData', 'sendFormatting'];
+const cases = moments.flatMap((moment) =>
+  Object.entries(troubles).map(([name, cause]) => [name, moment, cause] as const),
+);
+
+test.each(cases)(
+  '%s at "%s": the progress goes away, and the next conversion works',
+  async (name, moment, cause) => {
+    const path = inFolder('trouble.docx');
+    const made = await userWord.open([['One ', zotero(item('a', 'Ek')), '.']]);
+    made.save(path);
+    await userWord.close(made);
+    await userWord.open(path);
+    await ask('FROM_ZOTERO');
+    const happened = new Promise<void>((resolve) => {
+      userWord.once(moment, async () => {
+        await cause();
+        resolve();
+      });
+    });
+    store.dispatch(convertCitationsAction('FROM_ZOTERO', inFolder('copy.docx')));
+    await happened;
+    await vi.waitUntil(isOver, wait);
+    await waitForIdle();
+    expect(getModal()?.type).not.toBe('CONVERSION_BACKUP');
+    store.dispatch(closeWindowAction('MODAL'));
+
+    if (name === 'Word quits') {
+      for (const document of [...userWord.documents]) await userWord.close(document);
+      await userWord.restart();
+    }
+    const left = userWord.front ?? (await userWord.open(path));
+    if (left.text.includes('(old)')) {
+      command('ReformatCitations');
+      await vi.waitUntil(() => getModal()?.type === 'CONVERSION_NEEDED', wait);
+      await convert('FROM_ZOTERO');
+    }
+    expect(left.text).toMatch(/^One \(Ek 2001\)\.\nEk, A.*$/);
+    await userWord.close(left);
+  },
+);

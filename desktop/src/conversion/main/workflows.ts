@@ -1,0 +1,91 @@
+import { createReadStream } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { app } from 'electron';
+import { getApiKeyOrThrow } from '../../auth/common/selectors';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { buildConvertCitationsShuttle } from '../../cluster/main/shuttles';
+import { GDocsUploadError } from '../../errors/common/namedErrors';
+import { logger } from '../../logger/common/logger';
+import { phrase } from '../../phrases/common/phrase';
+import type { Worker } from '../../store/main/runWorkflows';
+import type { Services } from '../../store/main/services';
+import { showModalAction } from '../../window/common/actions';
+import { wordCommands } from '../../word/common/wordCommands';
+import { getConversion } from '../common/selectors';
+import type { ConversionType } from '../common/state';
+import { endConversion } from './endConversion';
+import { createGoogleDocsService } from './googleDocsService';
+import { proposeBackupPath } from './proposeBackupPath';
+
+/** Where a document belongs that was never saved. */
+const getUnsavedPath = () =>
+  join(app.getPath('documents'), `${phrase('settings.document.untitledDocument')}.docx`);
+
+/** Asks whether to convert, and where to keep a copy. */
+export const offerConversion: Worker<'CONVERT_BACKUP'> = ({ payload }, { store }) => {
+  const { conversionType, filePath } = payload;
+  const backupDefaultPath = proposeBackupPath(filePath || getUnsavedPath());
+  store.dispatch(showModalAction({ type: 'CONVERSION_BACKUP', backupDefaultPath, conversionType }));
+};
+
+const findDocument = ({ word }: Services, docId: string | undefined) =>
+  word.getAllDocProcessors().find((document) => document.docId === docId);
+
+/** Has Word save the copy and convert the document that has asked, whichever the user looks at meanwhile. */
+export const convertCitations: Worker<'CONVERT_CITATIONS'> = async ({ payload }, services) => {
+  const { store, word } = services;
+  const document = findDocument(services, getConversion(store.getState()).docId);
+  if (!document) return endConversion(store);
+  const shuttle = buildConvertCitationsShuttle(payload.conversionType, payload.backupLocation);
+  await word.startFormatting(() => document.sendShuttleToWord(shuttle));
+};
+
+/** The document no longer needs the conversion. */
+function finishConversion(services: Services, type: ConversionType): void {
+  const { docId } = getConversion(services.store.getState());
+  findDocument(services, docId)?.handleConversionSuccess(type);
+  endConversion(services.store);
+}
+
+const lastActions = ['flattenDocument', 'sendFormatting'];
+
+/** Word has written what the conversion was for. Documents for Google Docs are still to be uploaded. */
+export const noteConverted: Worker<'PLUGIN_ACTION_ENDED'> = ({ payload: { pluginAction } }, services) => {
+  const { step, conversionType } = getConversion(services.store.getState());
+  if (step !== 'CONVERTING' || conversionType === 'TO_GOOGLE_DOCS') return;
+  if (lastActions.includes(pluginAction)) finishConversion(services, conversionType);
+};
+
+/** Gives the address of the uploaded document, or nothing. */
+async function upload(
+  filePath: string,
+  docIdForUpload: string,
+  { api, store }: Services,
+): Promise<string | undefined> {
+  try {
+    const apiKey = getApiKeyOrThrow(store.getState());
+    const { uploadDocxToGoogleDocs } = createGoogleDocsService(api.backendClient);
+    const link = await uploadDocxToGoogleDocs(docIdForUpload, createReadStream(filePath), apiKey);
+    if (!link) throw new GDocsUploadError('Google Docs upload failed');
+    return link;
+  } catch (error) {
+    logger.log.error('[GDOCS UPLOAD] Google Docs upload failed');
+    if (!(error instanceof GDocsUploadError)) logToBugsnag(error);
+    return undefined;
+  }
+}
+
+/** Uploads what Word has made of the document. Word's own document gets its citations back afterwards. */
+export const uploadToGoogleDocs: Worker<'UPLOAD_TO_GOOGLE_DOCS'> = async ({ payload }, services) => {
+  const { filePath, docIdForUpload } = payload;
+  const { store, word } = services;
+  const { docId } = getConversion(store.getState());
+  logger.log.info('Uploading document to Google Docs');
+  const uploadedDocumentLink = await upload(filePath, docIdForUpload, services);
+  if (uploadedDocumentLink && docId) word.undoAndSave(docId);
+  store.dispatch(showModalAction({ type: 'CONVERSION_FINISHED', uploadedDocumentLink }));
+  finishConversion(services, 'TO_GOOGLE_DOCS');
+  word.runWordMacro(wordCommands.EndUserAction);
+  await rm(filePath, { force: true }).catch(logToBugsnag);
+};

@@ -1,0 +1,53 @@
+import { sharedLibrary } from '@reflorium/reference-library';
+import { isObject } from '@reflorium/shared';
+import { buildGoogleDocsCitationUrl } from '../../cluster/main/buildGoogleDocsCitationUrl';
+import type { Cluster } from '../../cluster/main/Cluster';
+import { buildGoogleDocsLinksShuttle } from '../../cluster/main/shuttles';
+import type { GoogleDocsService } from '../../conversion/main/googleDocsService';
+import type { StyleStore } from '../../csl/main/styleStore';
+import { adoptStyle } from '../../docSettings/main/adoptStyle';
+import { mergeDocSettings, settingNames } from '../../docSettings/main/mergeDocSettings';
+import { fail, ok, type Result } from '../../errors/common/result';
+import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
+import type { ModalPropsOf } from '../../window/common/state';
+
+/** Why a document can't go to Google Docs or come from there, as its modal tells it. */
+export type GoogleDocsError = ModalPropsOf<'CONVERSION_GDOCS_ERROR'>['errorType'];
+
+/** The links that take the place of a document's citations, once the service has made ready for them. */
+export async function linkCitations(
+  clusters: readonly Cluster[],
+  docSettings: DocSettings,
+  apiKey: string | undefined,
+  service: GoogleDocsService,
+): Promise<Result<ReturnType<typeof buildGoogleDocsLinksShuttle>, GoogleDocsError>> {
+  if (clusters.some(({ isCorrupt }) => isCorrupt)) return fail('corruptCitation');
+  if (!apiKey) return fail(undefined);
+  const cited = clusters.flatMap((cluster) => cluster.getPubDataIfAvailable());
+  const pubs = new Map(cited.map(({ docExtraData: _, ...pub }) => [pub.source_id, pub]));
+  const made = await service.createGoogleDocsConversion(apiKey, [...pubs.values()], docSettings);
+  if (made.type === 'error') return fail(made.error.isOffline ? 'offline' : undefined);
+  const { docAlias, docId: docIdForUpload, pubCiteAliases } = made.value;
+  const { encodeCitationUrl } = sharedLibrary.write.Utils;
+  const links = clusters.map((cluster) => ({
+    clusterId: cluster.clusterId,
+    docsLink: buildGoogleDocsCitationUrl(cluster, docAlias, pubCiteAliases, encodeCitationUrl),
+  }));
+  const bibliographyLink = links[0]?.docsLink.replace('/c/', '/b/') ?? '';
+  return ok(buildGoogleDocsLinksShuttle({ bibliographyLink, docIdForUpload, clusters: links }));
+}
+
+/** The settings with what the service knows of a document's style. */
+export async function takeOverStyle(
+  settings: DocSettings,
+  style: unknown,
+  findStyle: StyleStore['findStyle'],
+): Promise<DocSettings> {
+  if (!isObject(style)) return settings;
+  const told = settingNames.filter(
+    (name) => name !== 'filePath' && ['string', 'boolean'].includes(typeof style[name]),
+  );
+  const sent = Object.fromEntries(told.map((name) => [name, String(style[name])]));
+  const merged = await mergeDocSettings(settings, sent, findStyle);
+  return adoptStyle(merged, merged.styleId, findStyle);
+}
