@@ -1,0 +1,118 @@
+import { createHash, type Hash, randomBytes } from 'node:crypto';
+import { appendFileSync, writeFileSync } from 'node:fs';
+import { type CloudAnswer, type CloudRequest, readAll, readJson } from './cloudServer';
+import type { DriveContent, DriveEntry, DriveMetadata, StorageDrive } from './storageDrive';
+
+/** A file that arrives piece by piece. */
+interface UploadSession {
+  metadata: DriveMetadata;
+  /** The file that gets new content; without one it becomes a new file. */
+  fileId?: string;
+  size: number;
+  path: string;
+  hash: Hash;
+  received: number;
+  /** What has become of it. */
+  done?: DriveEntry;
+}
+
+export interface UploadHooks {
+  /** A file record as a request wants it. */
+  show(entry: DriveEntry, request: CloudRequest): CloudAnswer;
+  /** The metadata of a file as it stands in a request. */
+  readMetadata(body: Record<string, unknown>): DriveMetadata;
+  refuse(status: number, reason: string): CloudAnswer;
+}
+
+/** The parts of a "multipart" body: metadata, and content in Base64. */
+function readParts(
+  body: string,
+  type = '',
+): { metadata: Record<string, unknown>; type: string; bytes: Buffer } {
+  const boundary = /boundary="?([^";]+)"?/.exec(type)?.[1];
+  if (!boundary) throw new Error('No boundary');
+  const parts = body.split(`\r\n--${boundary}`).slice(1, -1);
+  const [metadata, content] = parts.map((part) => {
+    const end = part.indexOf('\r\n\r\n');
+    return { head: part.slice(0, end), text: part.slice(end + 4) };
+  });
+  if (!metadata || !content || !/Content-Transfer-Encoding: base64/i.test(content.head))
+    throw new Error('Bad parts');
+  return {
+    metadata: JSON.parse(metadata.text),
+    type: /Content-Type: (.+)/i.exec(content.head)?.[1]?.trim() ?? '',
+    bytes: Buffer.from(content.text, 'base64'),
+  };
+}
+
+export function createDriveUploads(drive: StorageDrive, { show, readMetadata, refuse }: UploadHooks) {
+  const sessions = new Map<string, UploadSession>();
+
+  function store(metadata: DriveMetadata, content: DriveContent, fileId?: string): DriveEntry {
+    if (!fileId) return drive.add(metadata, content);
+    drive.edit(fileId, content);
+    return drive.change(fileId, metadata);
+  }
+
+  const isFull = (size: number) => drive.used + size > drive.quota;
+
+  async function begin(request: CloudRequest): Promise<CloudAnswer> {
+    const { query, headers, names } = request;
+    const fileId = names.id;
+    if (fileId && !drive.entries.has(fileId)) return refuse(404, 'notFound');
+    if (query.get('uploadType') === 'multipart') {
+      const { metadata, type, bytes } = readParts(
+        (await readAll(request)).toString('latin1'),
+        headers['content-type'],
+      );
+      if (isFull(bytes.length)) return refuse(403, 'quotaExceeded');
+      // Texts arrive as UTF-8.
+      const text = Buffer.from(JSON.stringify(metadata), 'latin1').toString();
+      return show(store({ mimeType: type, ...readMetadata(JSON.parse(text)) }, bytes, fileId), request);
+    }
+    if (query.get('uploadType') !== 'resumable') return refuse(400, 'badRequest');
+    const size = Number(headers['x-upload-content-length']);
+    const metadata = readMetadata(await readJson(request));
+    if (isFull(size)) return refuse(403, 'quotaExceeded');
+    const id = randomBytes(9).toString('base64url');
+    const path = drive.pathOf(`upload-${id}`);
+    writeFileSync(path, '');
+    const mimeType = headers['x-upload-content-type'] as string | undefined;
+    sessions.set(id, {
+      metadata: { ...(mimeType && !fileId && { mimeType }), ...metadata },
+      ...(fileId && { fileId }),
+      size,
+      path,
+      hash: createHash('md5'),
+      received: 0,
+    });
+    return { headers: { Location: `http://${headers.host}/upload/session/${id}` } };
+  }
+
+  async function receive(request: CloudRequest): Promise<CloudAnswer> {
+    const session = sessions.get(request.names.session!);
+    if (!session) return refuse(404, 'notFound');
+    if (session.done) return show(session.done, request);
+    const [, first, last, size] =
+      /^bytes (?:(\d+)-(\d+)|\*)\/(\d+)$/.exec(request.headers['content-range'] ?? '') ?? [];
+    if (Number(size) !== session.size) return refuse(400, 'badRequest');
+    if (first !== undefined) {
+      if (Number(first) !== session.received || Number(last) >= session.size)
+        return refuse(400, 'badRequest');
+      for await (const part of request.body) {
+        appendFileSync(session.path, part);
+        session.hash.update(part);
+        session.received += part.length;
+      }
+    }
+    if (session.received < session.size) {
+      const range = session.received > 0 ? { Range: `bytes=0-${session.received - 1}` } : undefined;
+      return { status: 308, headers: range ?? {} };
+    }
+    const content = { moved: session.path, md5: session.hash.digest('hex') };
+    session.done = store(session.metadata, content, session.fileId);
+    return show(session.done, request);
+  }
+
+  return { begin, receive, sessions };
+}

@@ -1,0 +1,131 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+export const folderType = 'application/vnd.google-apps.folder';
+
+/** A file or folder of a storage drive. Its bytes lie on disk under its id. */
+export interface DriveEntry {
+  id: string;
+  title: string;
+  mimeType: string;
+  description?: string;
+  /** Ids of the folders that it lies in. */
+  parents: string[];
+  /** Put into the trash itself, not with a folder around it. */
+  explicitlyTrashed: boolean;
+  size: number;
+  md5?: string;
+}
+
+export type DriveMetadata = Partial<Pick<DriveEntry, 'title' | 'mimeType' | 'description' | 'parents'>> & {
+  trashed?: boolean;
+};
+
+/** What a file is to hold: bytes, or a finished upload, which is moved. */
+export type DriveContent = string | Buffer | { moved: string; md5: string };
+
+/** A user's storage drive. What its members do is what the user does there by hand, or an app for the user. */
+export function createStorageDrive(folder: string) {
+  mkdirSync(folder, { recursive: true });
+  const entries = new Map<string, DriveEntry>();
+  /** The number of each entry's latest change, the oldest first. */
+  const changes = new Map<string, number>();
+  let lastChange = 0;
+
+  const pathOf = (id: string) => join(folder, id);
+  const need = (id: string): DriveEntry => {
+    const entry = entries.get(id);
+    if (!entry) throw new Error(`The drive has no file ${id}`);
+    return entry;
+  };
+  function note(id: string): void {
+    changes.delete(id);
+    changes.set(id, ++lastChange);
+  }
+
+  const drive = {
+    quota: 15 * 1024 ** 3,
+    entries,
+    changes,
+    pathOf,
+    get lastChange() {
+      return lastChange;
+    },
+
+    get used(): number {
+      return [...entries.values()].reduce((sum, { size }) => sum + size, 0);
+    },
+
+    isTrashed({ explicitlyTrashed, parents }: DriveEntry): boolean {
+      return (
+        explicitlyTrashed ||
+        (parents.length > 0 &&
+          parents.every((id) => {
+            const parent = entries.get(id);
+            return parent !== undefined && drive.isTrashed(parent);
+          }))
+      );
+    },
+
+    childrenOf: (id: string) => [...entries.values()].filter(({ parents }) => parents.includes(id)),
+
+    add({ trashed = false, ...metadata }: DriveMetadata, content?: DriveContent): DriveEntry {
+      const entry: DriveEntry = {
+        title: 'Untitled',
+        mimeType: content === undefined ? folderType : 'application/octet-stream',
+        parents: ['root'],
+        ...metadata,
+        id: randomBytes(12).toString('base64url'),
+        explicitlyTrashed: trashed,
+        size: 0,
+      };
+      entries.set(entry.id, entry);
+      if (content !== undefined) drive.edit(entry.id, content);
+      note(entry.id);
+      return entry;
+    },
+
+    edit(id: string, content: DriveContent): void {
+      const entry = need(id);
+      if (typeof content === 'string' || Buffer.isBuffer(content)) {
+        writeFileSync(pathOf(id), content);
+        entry.md5 = createHash('md5').update(content).digest('hex');
+      } else {
+        renameSync(content.moved, pathOf(id));
+        entry.md5 = content.md5;
+      }
+      entry.size = statSync(pathOf(id)).size;
+      note(id);
+    },
+
+    /** Renames, moves, trashes or restores, by what is given. */
+    change(id: string, { trashed, ...metadata }: DriveMetadata): DriveEntry {
+      const entry = Object.assign(need(id), metadata);
+      if (trashed !== undefined) entry.explicitlyTrashed = trashed;
+      note(id);
+      return entry;
+    },
+
+    /** Takes an entry away for good. */
+    erase(id: string): void {
+      for (const { id: child } of drive.childrenOf(id)) drive.erase(child);
+      if (need(id).md5) rmSync(pathOf(id));
+      entries.delete(id);
+      note(id);
+    },
+
+    read: (id: string) => readFileSync(pathOf(need(id).id)),
+
+    /** Where an entry lies, by titles from the root on. */
+    placesOf(id: string): string[] {
+      const { title, parents } = need(id);
+      return parents.flatMap((parent) =>
+        parent === 'root' ? [title] : drive.placesOf(parent).map((place) => `${place}/${title}`),
+      );
+    },
+  };
+  return drive;
+}
+
+export type StorageDrive = ReturnType<typeof createStorageDrive>;
