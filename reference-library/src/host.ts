@@ -1,5 +1,8 @@
 import type { AttachmentRecord, Pub } from '@reflorium/shared';
 import type { HostScope } from './browser';
+import type { Google } from './cloud/drive/google';
+import type { Sync } from './cloud/scheduler';
+import type { S3 } from './cloud/service';
 import type { HostServices } from './hostServices';
 import type * as ajax from './runtime/ajax';
 import type { Messenger } from './runtime/messenger';
@@ -93,7 +96,8 @@ export interface LibraryHost {
     crawling?: object;
     /** Lookups by name. */
     plugin?: object;
-    cloud?: object;
+    cloud?: { S3?: S3; Sync?: Sync; Google?: Google };
+    bg?: { RemoteControl?: { getWebAppTabCount(done: (count: number) => void): void } };
     /** The reference model and what reads citations, by name. */
     library?: Readonly<Record<string, unknown>>;
   };

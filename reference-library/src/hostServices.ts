@@ -31,7 +31,7 @@ export interface AttachmentListing {
 export interface AttachmentUpdate {
   id: string;
   how: { $set: Partial<AttachmentRecord> };
-  refreshFields?: readonly string[];
+  refreshFields?: Readonly<Record<string, 1>>;
 }
 
 /** The attachment records of the user's library. */

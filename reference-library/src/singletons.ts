@@ -1,3 +1,10 @@
+import { AbstractGoogleClient } from './cloud/drive/abstractGoogleClient';
+import { _Contacts } from './cloud/drive/contacts';
+import { _Google } from './cloud/drive/google';
+import { _GoogleProfile } from './cloud/drive/googleProfile';
+import { ResumableUpload } from './cloud/drive/resumableUpload';
+import { _Sync } from './cloud/scheduler';
+import { _S3 } from './cloud/service';
 import * as proxy from './crawling/proxy';
 import * as proxyList from './crawling/proxyList';
 import { applySelectorMap, crossRefDoiRule, defaultTargetRule, MetaDriver } from './crawling/rules';
@@ -82,6 +89,13 @@ export const singletons = {
   },
   cloud: {
     RetryHandler: plain(RetryHandler),
+    ResumableUpload: plain(ResumableUpload),
+    AbstractGoogleClient: plain(AbstractGoogleClient),
+    S3: single(_S3),
+    Sync: single(_Sync),
+    Google: single(_Google),
+    Contacts: single(_Contacts),
+    GoogleProfile: single(_GoogleProfile),
   },
   write: {
     Utils: kept({ ...cleanHtml, ...citationLinks, extractNotesAndNumerals, stripStyles }),

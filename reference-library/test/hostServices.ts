@@ -1,26 +1,38 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex } from '@noble/hashes/utils.js';
 import type { AttachmentRecord, Pub } from '@reflorium/shared';
-import type { Done, HostServices, LocalFileEntry } from '../src/hostServices';
+import type { Done, DownloadedFile, HostServices, LocalFileEntry } from '../src/hostServices';
 
 type Listener = (event?: unknown) => void;
 
+type Maybe<T> = T | undefined;
+
+/** Where files lie, by name. */
+export interface FileShelf {
+  get(name: string): Maybe<Blob> | Promise<Maybe<Blob>>;
+  set(name: string, file: Blob): unknown;
+  has(name: string): boolean;
+  delete(name: string): boolean;
+}
+
 /** What a browser extension keeps for its user, in memory. A test reads and changes it directly. */
-export interface HostMemory {
+export interface HostMemory<Files extends FileShelf = Map<string, Blob>> {
   settings: Map<string, unknown>;
   betaFeatures: Set<string>;
   pubs: Map<string, Pub>;
   attachments: Map<string, AttachmentRecord>;
-  /** Records that wait for the online storage. */
-  waiting: Set<string>;
-  /** The copies of attached files on this computer, by attachment. */
-  files: Map<string, Blob>;
+  /** The copies of attached files on this computer, by attachment; downloads have names of their own. */
+  files: Files;
   /** What the web has, by address. */
-  web: Map<string, Blob>;
+  web: { get(address: string, headers?: Record<string, string>): Maybe<Blob> | Promise<Maybe<Blob>> };
   notices: string[];
 }
 
-const digest = async (blob: Blob) => bytesToHex(md5(new Uint8Array(await blob.arrayBuffer())));
+async function digest(blob: Blob): Promise<string> {
+  const hash = md5.create();
+  for await (const part of blob.stream() as unknown as AsyncIterable<Uint8Array>) hash.update(part);
+  return bytesToHex(hash.digest());
+}
 
 const later = <T>(work: Promise<T> | T, done?: Done<T>): void => {
   Promise.resolve(work).then(
@@ -34,17 +46,26 @@ function missing(what: string): never {
 }
 
 /** Stands in for the product around the library: every service that it may have, on one memory. */
-export function createHostServices(given: Partial<HostMemory> = {}) {
-  const memory: HostMemory = {
+export function createHostServices<Files extends FileShelf = Map<string, Blob>>(
+  given: Partial<HostMemory<Files>> = {},
+) {
+  const memory = {
     settings: new Map(),
     betaFeatures: new Set(),
     pubs: new Map(),
     attachments: new Map(),
-    waiting: new Set(),
     files: new Map(),
     web: new Map(),
     notices: [],
     ...given,
+  } as HostMemory<Files>;
+  /** When each record was last changed, so that a change during a listing's use isn't taken for handled. */
+  const changed = new Map<string, number>();
+  const downloads = new WeakMap<DownloadedFile, string>();
+  let clock = 0;
+  const change = (id: string, values: Partial<AttachmentRecord>) => {
+    const record = memory.attachments.get(id);
+    if (record) memory.attachments.set(id, Object.assign(record, values));
   };
   const listeners = { update: new Set<Listener>(), finishedjobs: new Set<Listener>() };
   const stores = new Set<{ applyUpdates(updates: readonly unknown[]): void }>();
@@ -60,7 +81,12 @@ export function createHostServices(given: Partial<HostMemory> = {}) {
     file: (done) => void later(blob, (file) => done(file!)),
     toURL: () => `filesystem:extension/persistent/user/rf_attachments/${id}`,
   });
-  const download = (address: string) => memory.web.get(address) ?? missing(`page at ${address}`);
+  const download = async (address: string, headers?: Record<string, string>) =>
+    (await memory.web.get(address, headers)) ?? missing(`page at ${address}`);
+  const openFile = async ({ _id = '' }: AttachmentRecord) => {
+    const blob = await memory.files.get(_id);
+    return blob ? entryOf(_id, blob) : Promise.reject('No local file');
+  };
 
   const services: HostServices = {
     settings: {
@@ -76,17 +102,18 @@ export function createHostServices(given: Partial<HostMemory> = {}) {
     attachments: {
       getAllAttachments(incremental, changedDriveIds, done) {
         const data = [...memory.attachments.values()].filter(
-          ({ _id = '', gdrive_id = '' }) =>
-            !incremental || memory.waiting.has(_id) || changedDriveIds.includes(gdrive_id),
+          ({ gdrive_needs_sync, gdrive_id = '' }) =>
+            !incremental || gdrive_needs_sync === 1 || changedDriveIds.includes(gdrive_id),
         );
-        queueMicrotask(() => done({ data: structuredClone(data), timestamp: Date.now() }));
+        const timestamp = clock++;
+        queueMicrotask(() => done({ data: structuredClone(data), timestamp }));
       },
       updateAttachments(updates, options) {
-        for (const { id, how } of updates) Object.assign(memory.attachments.get(id) ?? {}, how.$set);
+        for (const { id, how } of updates) change(id, how.$set);
         later(undefined, options?.callback);
       },
-      resetSyncStatus(ids, _timestamp, done) {
-        for (const id of ids) memory.waiting.delete(id);
+      resetSyncStatus(ids, timestamp = clock, done) {
+        for (const id of ids) if ((changed.get(id) ?? -1) <= timestamp) change(id, { gdrive_needs_sync: 0 });
         later(undefined, done);
       },
       removeAttachmentsFromDatabase(ids, done) {
@@ -95,7 +122,7 @@ export function createHostServices(given: Partial<HostMemory> = {}) {
       },
       addAttachmentFromUrl(pub, address, { callback, filename }) {
         const add = async () => {
-          const blob = download(address);
+          const blob = await download(address);
           const attachment: AttachmentRecord = {
             _id: crypto.randomUUID(),
             pub_id: pub._id,
@@ -104,23 +131,28 @@ export function createHostServices(given: Partial<HostMemory> = {}) {
             md5: await digest(blob),
           };
           memory.attachments.set(attachment._id!, attachment);
-          memory.files.set(attachment._id!, blob);
+          await memory.files.set(attachment._id!, blob);
           return attachment;
         };
         later<unknown>(add(), callback);
       },
     },
     localAttachments: {
-      getLocalFileEntry({ _id = '' }, done) {
-        const blob = memory.files.get(_id);
-        if (blob) later(entryOf(_id, blob), done);
-        else later(Promise.reject('No local file'), done);
+      getLocalFileEntry: (attachment, done) => later(openFile(attachment), done),
+      getLocalFileUrl: (attachment, done) =>
+        later(
+          openFile(attachment).then((entry) => entry.toURL()),
+          done,
+        ),
+      create({ _id = '' }, downloaded, done) {
+        const move = async () => {
+          const name = downloads.get(downloaded) ?? missing('download');
+          await memory.files.set(_id, (await memory.files.get(name)) ?? missing('downloaded file'));
+          memory.files.delete(name);
+          return {};
+        };
+        later<unknown>(move(), done);
       },
-      getLocalFileUrl({ _id = '' }, done) {
-        if (memory.files.has(_id)) later(entryOf(_id, new Blob()).toURL(), done);
-        else later(Promise.reject('No local file'), done);
-      },
-      create: (_attachment, downloaded, done) => later<unknown>(downloaded, done),
     },
     files: {
       getBlobMd5: (blob, done) => later(digest(blob), done),
@@ -132,16 +164,17 @@ export function createHostServices(given: Partial<HostMemory> = {}) {
           ),
         ),
       writeBlobToFile(blob, attachmentId, _folder, _type, _md5, _filename, done) {
-        memory.files.set(attachmentId, blob);
-        later<unknown>({}, done);
+        later<unknown>(memory.files.set(attachmentId, blob), done);
       },
     },
     downloads: {
-      download({ url, id }, done) {
+      download({ url, id, headers }, done) {
         const load = async () => {
-          const blob = download(url);
-          memory.files.set(id, blob);
-          return { size: blob.size, md5: await digest(blob) };
+          const blob = await download(url, headers);
+          await memory.files.set(id, blob);
+          const downloaded = { size: blob.size, md5: await digest(blob) };
+          downloads.set(downloaded, id);
+          return downloaded;
         };
         later(load(), done);
       },
@@ -200,6 +233,11 @@ export function createHostServices(given: Partial<HostMemory> = {}) {
     /** Change records arrive from the service. */
     receive(updates: readonly unknown[]) {
       for (const store of stores) store.applyUpdates(updates);
+    },
+    /** The user or the service changes a record, which then waits for the online storage. */
+    edit(id: string, values: Partial<AttachmentRecord>) {
+      changed.set(id, ++clock);
+      change(id, { gdrive_needs_sync: 1, ...values });
     },
     finishJobs: (event?: unknown) => tell('finishedjobs', event),
   };

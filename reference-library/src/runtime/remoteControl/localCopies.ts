@@ -14,23 +14,7 @@ export const downloadMessages = {
 };
 
 /** The clients of the cloud, where they are loaded. */
-interface CloudClients {
-  S3?: {
-    download(
-      id: string,
-      type: 'latest',
-      known: string[],
-      done: (bytes: Blob | null, error?: { msg: string } | null) => void,
-    ): void;
-  };
-  Google?: {
-    getRefloriumFolderId(done: (id: string | null, error?: unknown) => void): void;
-    getRefloriumFolderUrl(done: (url: string | null, error?: unknown) => void): void;
-    getFilesFromIds(ids: string[], done: (files: Record<string, { md5Checksum?: string }>) => void): void;
-  };
-}
-
-export const cloud = (): CloudClients => (host.library?.cloud as CloudClients | undefined) ?? {};
+export const cloud = () => host.library?.cloud ?? {};
 
 const hash = (blob: Blob) => answered<string>((done) => need('files').getBlobMd5(blob, done));
 

@@ -1,0 +1,54 @@
+import { host } from '../../host';
+import { memberOf } from '../send';
+import type { Execute } from './access';
+import { type DriveFile, isDriveFile, isFolder, isTrashed } from './driveFile';
+import { readNumber } from './settings';
+
+export interface DriveChange {
+  id: string;
+  fileId: string;
+  deleted?: boolean;
+  file?: DriveFile;
+}
+
+export interface ChangeFeed {
+  changes: DriveChange[];
+  /** The number to go on from when all is handled. */
+  largest: number;
+}
+
+/** What has changed in the drive since the last pass that ended well. */
+export async function getChanges(execute: Execute): Promise<ChangeFeed> {
+  const seen = readNumber(host.services?.settings?.get('gdrive_largestChangeId'));
+  const changes: DriveChange[] = [];
+  let params: Record<string, string> = { startChangeId: String(seen + 1) };
+  for (;;) {
+    const answer = await execute({ path: 'drive/v2/changes', params });
+    const items = memberOf(answer, 'items');
+    if (Array.isArray(items)) changes.push(...(items as DriveChange[]));
+    const pageToken = memberOf(answer, 'nextPageToken');
+    if (typeof pageToken !== 'string' || !pageToken) break;
+    params = { pageToken };
+  }
+  const largest = changes.reduce((most, { id }) => Math.max(most, readNumber(id)), seen);
+  return { changes, largest };
+}
+
+/** What this program left behind in a file; nothing where that isn't known. */
+export type OwnChanges = Map<string, DriveFile | undefined>;
+
+const isAsLeft = (left: DriveFile | undefined, now: DriveFile | undefined): boolean =>
+  !left ||
+  !isDriveFile(now) ||
+  (left.md5Checksum === now.md5Checksum && left.title === now.title && isTrashed(left) === isTrashed(now));
+
+/** The files that somebody else has changed. The feed has one entry a file, so ours may stand for the user's too. */
+export function findForeignChanges(changes: readonly DriveChange[], own: OwnChanges): string[] {
+  const found = new Set<string>();
+  for (const { fileId, deleted, file } of changes) {
+    const isOwn = own.has(fileId) && !deleted && isAsLeft(own.get(fileId), file);
+    own.delete(fileId);
+    if (!isOwn && (deleted || !file || !isFolder(file))) found.add(fileId);
+  }
+  return [...found];
+}

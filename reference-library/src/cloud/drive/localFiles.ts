@@ -1,0 +1,16 @@
+import type { AttachmentRecord } from '@reflorium/shared';
+import type { LocalFileEntry } from '../../hostServices';
+import { answered, need } from '../../runtime/remoteControl/answers';
+
+export interface LocalFile {
+  blob: Blob;
+  md5: string;
+}
+
+/** The attachment's file on this computer; nothing when there is none. One that can't be read fails. */
+export async function readLocalFile(attachment: AttachmentRecord): Promise<LocalFile | undefined> {
+  const entry = await answered<LocalFileEntry | null>((done) =>
+    need('localAttachments').getLocalFileEntry(attachment, done, { attemptDriveDownload: false }),
+  ).catch(() => null);
+  return entry ? answered<LocalFile>((done) => need('files').getFileAsBlob(entry, done)) : undefined;
+}

@@ -1,0 +1,194 @@
+import type { AttachmentRecord } from '@reflorium/shared';
+import { compareContent } from './compareContent';
+import { type DriveFile, type DriveFiles, isFolder, isThrownAway, isTrashed } from './driveFile';
+import { expandPaths, type FolderInfo, findAncestors, ownFolders, trashedPapers } from './folders';
+
+/** All that a pass has found out before it moves anything. */
+export interface PassFacts {
+  isComplete: boolean;
+  productFolder: string;
+  /** Every record of the listing, also those whose files are being downloaded. */
+  records: readonly AttachmentRecord[];
+  files: DriveFiles;
+  folders: FolderInfo;
+  /** Folders whose content the drive did not tell. */
+  unread: ReadonlySet<string>;
+  /** MD5s of the files on this computer, by attachment, as far as they were needed. */
+  here: ReadonlyMap<string, string>;
+  /** MD5s on which this computer and the drive last agreed, by attachment. */
+  agreed: ReadonlyMap<string, string>;
+  /** Attachments whose local file can't be read. */
+  unreadable: ReadonlySet<string>;
+}
+
+export interface FileUpdate {
+  attachment: AttachmentRecord;
+  file: DriveFile;
+  title?: string;
+  untrash?: true;
+  /** The folders that it belongs in. None stands for the product folder. */
+  paths?: readonly string[];
+}
+
+export interface ContentMove {
+  attachment: AttachmentRecord;
+  file: DriveFile;
+  /** The MD5 of the file on this computer when the pass was planned. */
+  here?: string | undefined;
+  /** The record needs nothing more afterwards. */
+  settles: boolean;
+}
+
+/** What a pass does, in this order. */
+export interface PassPlan {
+  /** Files that no record names. */
+  strays: DriveFile[];
+  /** Folders without files; each is asked once more whether it is empty. */
+  emptyFolders: DriveFile[];
+  /** Folders that files belong in and that lie in the trash. */
+  foldersToRestore: DriveFile[];
+  foldersToCreate: string[];
+  redownloads: ContentMove[];
+  updates: FileUpdate[];
+  deletes: { attachment: AttachmentRecord; file: DriveFile }[];
+  /** New content for files that are in the drive. */
+  contents: ContentMove[];
+  inserts: AttachmentRecord[];
+  /** Records that go on waiting for the drive, whatever else is done for them. */
+  unsettled: Set<AttachmentRecord>;
+  /** Records whose MD5 is older than what both sides have. */
+  outdated: { attachment: AttachmentRecord; md5: string }[];
+  /** What both sides have now, by attachment. */
+  agreements: Map<string, string>;
+}
+
+export const isDeleted = ({ deleted }: AttachmentRecord): boolean =>
+  [1, '1', true].includes(deleted as number);
+export const isBeingDownloaded = ({ download_status }: AttachmentRecord): boolean =>
+  download_status === 'running';
+
+export const getTargetPaths = ({ pub_trashed, subfolders }: AttachmentRecord): readonly string[] =>
+  pub_trashed ? [trashedPapers] : (subfolders ?? []);
+
+/** Whether a file lies in these folders and no others. A path without a folder makes them differ. */
+export function subfoldersIdentical(
+  paths: readonly string[],
+  parents: DriveFile['parents'],
+  folders: FolderInfo,
+  productFolder: string,
+): boolean {
+  const wanted = new Set(paths.length > 0 ? paths.map((path) => folders.get(path)?.id) : [productFolder]);
+  return parents?.length === wanted.size && parents.every(({ id }) => wanted.has(id));
+}
+
+/** What lies in the product folder for nobody. */
+function findStrays(
+  facts: PassFacts,
+  needed: ReadonlySet<string>,
+): Pick<PassPlan, 'strays' | 'emptyFolders'> {
+  const { isComplete, records, files, unread, productFolder } = facts;
+  if (!isComplete) return { strays: [], emptyFolders: [] };
+  const named = new Set(records.map(({ gdrive_id }) => gdrive_id));
+  const inUse = new Set([productFolder, ...needed, ...unread]);
+  for (const id of unread) {
+    const folder = files.get(id);
+    if (folder) for (const above of findAncestors(folder, files)) inUse.add(above);
+  }
+  const strays: DriveFile[] = [];
+  for (const file of files.values()) {
+    if (isFolder(file) || isTrashed(file)) continue;
+    const ancestors = findAncestors(file, files);
+    for (const id of ancestors) inUse.add(id);
+    if (named.has(file.id)) continue;
+    if (ancestors.has(productFolder)) strays.push(file);
+    else console.log(`Ignoring file (visible to Reflorium but not in Reflorium folder) ${file.title}`);
+  }
+  const emptyFolders = [...files.values()].filter(
+    (file) => isFolder(file) && !isTrashed(file) && !ownFolders.has(file.title) && !inUse.has(file.id),
+  );
+  return { strays, emptyFolders };
+}
+
+/** Decides all that a pass does, so that it can be read before anything moves. */
+export function planPass(facts: PassFacts): PassPlan {
+  const { records, files, folders, here, agreed, unreadable, productFolder } = facts;
+  const current = records.filter((record) => !isBeingDownloaded(record));
+  const living = current.filter((record) => !isDeleted(record));
+  const paths = expandPaths(living.flatMap(getTargetPaths));
+  const neededFolders = paths.flatMap((path) => folders.get(path) ?? []);
+  const product = files.get(productFolder);
+  const plan: PassPlan = {
+    ...findStrays(facts, new Set(neededFolders.map(({ id }) => id))),
+    foldersToRestore: [...(product ? [product] : []), ...neededFolders].filter(isThrownAway),
+    foldersToCreate: paths.filter((path) => !folders.has(path)),
+    redownloads: [],
+    updates: [],
+    deletes: [],
+    contents: [],
+    inserts: [],
+    unsettled: new Set(),
+    outdated: [],
+    agreements: new Map(),
+  };
+  const stillNamed = new Set(
+    records.filter((record) => !isDeleted(record)).map(({ gdrive_id }) => gdrive_id),
+  );
+
+  for (const attachment of current) {
+    const { _id = '', gdrive_id, filename, md5, s3_md5, gdrive_needs_sync } = attachment;
+    const file = gdrive_id ? files.get(gdrive_id) : undefined;
+    if (isDeleted(attachment)) {
+      if (file && !stillNamed.has(file.id)) plan.deletes.push({ attachment, file });
+      continue;
+    }
+    if (!file) {
+      plan.inserts.push(attachment);
+      continue;
+    }
+    const target = getTargetPaths(attachment);
+    const update: FileUpdate = {
+      attachment,
+      file,
+      ...(filename && file.title !== filename && { title: filename }),
+      ...(isThrownAway(file) && { untrash: true }),
+      ...(!subfoldersIdentical(target, file.parents, folders, productFolder) && { paths: target }),
+    };
+    if (Object.keys(update).length > 2) plan.updates.push(update);
+
+    const inDrive = file.md5Checksum;
+    if (!inDrive) continue;
+    if (unreadable.has(_id)) {
+      plan.unsettled.add(attachment);
+      continue;
+    }
+    const local = here.get(_id);
+    const { action, settles } = compareContent({
+      recorded: md5,
+      inDrive,
+      here: local,
+      agreed: agreed.get(_id),
+      atService: s3_md5,
+      isWaiting: gdrive_needs_sync === 1,
+    });
+    if (!settles) plan.unsettled.add(attachment);
+    if (action === 'download') plan.redownloads.push({ attachment, file, here: local, settles });
+    else if (action === 'upload') plan.contents.push({ attachment, file, here: local, settles });
+    else if (action === 'none' && local === inDrive) {
+      if (agreed.get(_id) !== inDrive) plan.agreements.set(_id, inDrive);
+      if (settles && md5 !== inDrive) plan.outdated.push({ attachment, md5: inDrive });
+    }
+  }
+  return plan;
+}
+
+/** Whether the versions of a file can't be told apart without a look at the one on this computer. */
+export function needsLocalLook(
+  attachment: AttachmentRecord,
+  file: DriveFile | undefined,
+  agreed?: string,
+): boolean {
+  const { md5, gdrive_needs_sync } = attachment;
+  const inDrive = file?.md5Checksum;
+  if (!inDrive || isDeleted(attachment) || isBeingDownloaded(attachment)) return false;
+  return md5 !== inDrive || agreed !== inDrive || gdrive_needs_sync === 1;
+}

@@ -1,0 +1,150 @@
+import type { AttachmentRecord } from '@reflorium/shared';
+import type { DownloadedFile } from '../../hostServices';
+import { answered, need } from '../../runtime/remoteControl/answers';
+import { generate } from '../../runtime/uuid';
+import { askFile, type Execute, report, setTrashed } from './access';
+import type { OwnChanges } from './changes';
+import { type DriveFile, isDriveFile } from './driveFile';
+import { insertFile, insertFileResumable } from './insertFile';
+import { readLocalFile } from './localFiles';
+import { type ContentMove, getTargetPaths } from './planPass';
+import { followUpload } from './progress';
+
+/** What the steps of a pass work with. */
+export interface PassTools {
+  execute: Execute;
+  /** The token may be a fresh one by the time that it is needed. */
+  getToken(): string | null;
+  productFolder: string;
+  folders: Map<string, DriveFile>;
+  ownChanges: OwnChanges;
+  updateStatus(text: string): void;
+  /** This computer and the drive have the same now. */
+  agree(attachment: AttachmentRecord, md5: string): Promise<void>;
+}
+
+/** Files above this size go up piece by piece. */
+const largestWhole = 20_971_520;
+
+export const updateRecord = ({ _id: id = '' }: AttachmentRecord, $set: Partial<AttachmentRecord>) =>
+  answered((callback) =>
+    need('attachments').updateAttachments([{ id, how: { $set }, refreshFields: { gdrive_id: 1 } }], {
+      callback,
+    }),
+  );
+
+export async function trash({ execute, ownChanges }: PassTools, { id }: DriveFile): Promise<boolean> {
+  const left = await setTrashed(execute, id, true);
+  if (left && left !== 'gone') ownChanges.set(id, left);
+  return left !== undefined;
+}
+
+/** The folders that a file belongs in, as far as they are known; else the product folder. */
+export function findParents(
+  { folders, productFolder }: PassTools,
+  paths: readonly string[],
+): { id: string }[] {
+  const parents = paths.flatMap((path) => {
+    const folder = folders.get(path);
+    if (folder) return { id: folder.id };
+    const context = { folderInfo: Object.fromEntries(folders), subfolders: paths, missingFolder: path };
+    report('No subfolder info for file upload', context);
+    return [];
+  });
+  return parents.length > 0 ? parents : [{ id: productFolder }];
+}
+
+async function fetchCopy(
+  tools: PassTools,
+  { attachment, file }: ContentMove,
+): Promise<DownloadedFile | undefined> {
+  const options = {
+    url: file.downloadUrl ?? '',
+    id: generate(),
+    ...(file.fileExtension && { suffix: file.fileExtension }),
+    headers: { Authorization: `Bearer ${tools.getToken()}` },
+  };
+  try {
+    const copy = await answered<DownloadedFile>((done) => need('downloads').download(options, done));
+    if (copy.md5 === file.md5Checksum) return copy;
+    console.error('The downloaded file differs from the one in Google Drive', file.title);
+  } catch (errorMsg) {
+    console.log('Error downloading new Google file');
+    report('Error re-downloading file', { errorMsg, attachment, gFile: file });
+  }
+  return undefined;
+}
+
+/** Makes the drive's copy the local file, if all of it has arrived and the user hasn't gone on writing meanwhile. */
+export async function redownloadGoogleFile(tools: PassTools, move: ContentMove): Promise<boolean> {
+  const { attachment, file, here, settles } = move;
+  const copy = await fetchCopy(tools, move);
+  if (!copy || (await readLocalFile(attachment))?.md5 !== here) return false;
+  try {
+    await answered((done) => need('localAttachments').create(attachment, copy, done));
+  } catch (errorMsg) {
+    report('Error in LocalAttachments.create', { errorMsg, attachment, gFile: file });
+    return false;
+  }
+  if (settles) await updateRecord(attachment, { filesize: copy.size, md5: copy.md5 });
+  await tools.agree(attachment, copy.md5);
+  return true;
+}
+
+/** New content for a file that nobody has changed in the drive since the plan was made. */
+export async function replaceContent(
+  tools: PassTools,
+  { attachment, file, here }: ContentMove,
+): Promise<boolean> {
+  const local = await readLocalFile(attachment);
+  const now = await askFile(tools.execute, file.id);
+  if (!local || local.md5 !== here || !isDriveFile(now) || now.md5Checksum !== file.md5Checksum) return false;
+  const answer = await insertFileResumable(tools.getToken(), {}, local.blob, { fileId: file.id });
+  if (!isDriveFile(answer)) return false;
+  tools.ownChanges.set(file.id, answer);
+  // What has arrived is ours even if it is damaged: the next pass replaces it.
+  if (answer.md5Checksum) await tools.agree(attachment, answer.md5Checksum);
+  if (answer.md5Checksum !== local.md5) return false;
+  if (attachment.md5 !== local.md5)
+    await updateRecord(attachment, { md5: local.md5, filesize: local.blob.size });
+  return true;
+}
+
+/** Uploads a new file. Its record goes on waiting when it knows of a version that another computer has. */
+export async function insert(
+  tools: PassTools,
+  attachment: AttachmentRecord,
+  show: (percentage: number) => void,
+): Promise<'done' | 'unsettled' | undefined> {
+  const { filename = '', description, mimeType, pub_trashed, filesize, md5 } = attachment;
+  const local = await readLocalFile(attachment);
+  if (!local) {
+    console.log('Error getting local file entry, skipping upload: ', filename);
+    return undefined;
+  }
+  const metadata = {
+    title: filename,
+    parents: findParents(tools, getTargetPaths(attachment)),
+    ...(description && { description }),
+    ...(pub_trashed && { labels: { trashed: true } }),
+  };
+  const options = { ...(mimeType && { mimeType }), progressFn: followUpload(show) };
+  const isLarge = (filesize ?? local.blob.size) > largestWhole;
+  if (isLarge) console.log('Uploading big file using resumable upload');
+  const answer = isLarge
+    ? await insertFileResumable(tools.getToken(), metadata, local.blob, options)
+    : await insertFile(tools.execute, metadata, local.blob, options);
+  if (!isDriveFile(answer)) {
+    console.log('Error uploading file. Skipping');
+    return undefined;
+  }
+  if (answer.md5Checksum !== local.md5) {
+    console.error("! Google MD5 doesn't match ours");
+    await trash(tools, answer);
+    return undefined;
+  }
+  tools.ownChanges.set(answer.id, answer);
+  await updateRecord(attachment, { gdrive_id: answer.id });
+  await tools.agree(attachment, local.md5);
+  return md5 && md5 !== local.md5 ? 'unsettled' : 'done';
+}

@@ -1,0 +1,45 @@
+import { request } from '../runtime/ajax';
+import type { RequestHandle, RequestOptions } from '../runtime/ajax/types';
+import { isObject } from '../runtime/objects';
+
+/** What a server of the cloud has answered. Without an answer the status is 0. */
+export interface Answer {
+  status: number;
+  /** The value of a JSON text, else the text, or what else was asked for. */
+  data: unknown;
+  getHeader(name: string): string | null;
+}
+
+function readJson(data: unknown): unknown {
+  if (typeof data !== 'string') return data;
+  try {
+    return JSON.parse(data);
+  } catch {
+    return data;
+  }
+}
+
+/** Sends a request; it never fails. The status tells what came of it, whatever the transport makes of that. */
+export const send = (
+  options: Omit<RequestOptions, 'callback'>,
+  started?: (handle: RequestHandle) => void,
+): Promise<Answer> =>
+  new Promise((resolve) => {
+    const handle = request({
+      ...options,
+      callback: (data, status, response) => {
+        // An aborted request has nobody who waits for it.
+        if (status === 'abort') return;
+        resolve({
+          status: response?.status ?? 0,
+          data: readJson(data),
+          getHeader: (name) => response?.getResponseHeader?.(name) ?? null,
+        });
+      },
+    });
+    started?.(handle);
+  });
+
+/** A member of an answer's record. */
+export const memberOf = (value: unknown, name: string): unknown =>
+  isObject(value) ? (value as Record<string, unknown>)[name] : undefined;
