@@ -94,7 +94,8 @@ async function importFile() {
   await word.choose('AddOrEditCitation');
   await page.locator('#advanced-search:focus').waitFor();
   await page.keyboard.type(`imported${IMPORTED - 1}`);
-  await sleep(500);
+  // Whoever looks for the file in a dialog takes as long.
+  await sleep(3000);
   note(
     `import of ${IMPORTED} until one is found`,
     await timed(async () => {

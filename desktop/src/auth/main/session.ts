@@ -103,13 +103,18 @@ export function introduceUser(
 
 /** Makes a session the current one. */
 export function* applySession(session: AuthSession, services: Services): SagaGenerator<void> {
-  const { libraryModel, setUser, windowManager } = services;
+  const { libraryModel, referenceFiles, setUser, windowManager } = services;
   if (session.mode === 'signed-in') keepSecret(session.api_key);
   setUser(session);
   introduceUser(session, services);
   yield* put(loginSuccessAction(session));
-  yield* put(updateUiAction({ emptyLibrary: libraryModel.totalPubCount() === 0 }));
-  if (session.mode === 'anonymous') return;
+  const emptyLibrary = libraryModel.totalPubCount() === 0;
+  yield* put(updateUiAction({ emptyLibrary }));
+  if (session.mode === 'anonymous') {
+    // Next a file is read, and the thread that does so takes a moment to start.
+    if (emptyLibrary) referenceFiles.getWorker();
+    return;
+  }
   const showWebapp = isStaffAccount(session.google_email);
   windowManager.setMenuItemsVisible({ showSignIn: false, showWebapp });
 }
