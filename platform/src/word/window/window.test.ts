@@ -23,7 +23,7 @@ test('the user writes, moves, deletes and cites in the drawn document', async ()
     await keyboard.press('End');
     await keyboard.type(' “Ünd 2');
     await keyboard.press('Enter');
-    await page.locator('p').last().click();
+    await page.locator('p').nth(2).click();
     await keyboard.type('more');
     await keyboard.press('ArrowLeft');
     await keyboard.press('Backspace');
