@@ -6,6 +6,7 @@ export { type RecordedDesk, recordedDesk } from './electron/recorded/RecordedDes
 export type { RecordedFrame } from './electron/recorded/RecordedFrame';
 export { startEventSockets } from './eventSockets';
 export { type RunningExtension, startExtension } from './extension/startExtension';
+export { type PublicServices, startPublicServices } from './lookups/startPublicServices';
 export type { InsideProgram, RunningProgram } from './runProgram';
 export { type OnlineService, startOnlineService } from './service/startOnlineService';
 export { startTestDesktop, type TestDesktop, type TestDesktopOptions } from './testDesktop';

@@ -5,6 +5,7 @@ import type { Sync } from './cloud/scheduler';
 import type { S3 } from './cloud/service';
 import type { HostServices } from './hostServices';
 import type * as ajax from './runtime/ajax';
+import type { Events } from './runtime/classSystem';
 import type { Messenger } from './runtime/messenger';
 import type { Session } from './runtime/session';
 import type { PublicService } from './services';
@@ -50,6 +51,18 @@ export interface AttachmentService {
     collections: readonly unknown[],
     options: AttachmentNameOptions,
   ): { fileName: string; folders?: readonly string[] };
+}
+
+export interface Completion {
+  autocomplete(record: Pub, done: (completed: Pub, error: unknown) => void): void;
+  cancel(): void;
+}
+
+/** Gives one record in the mode "META", and in "REF" those that the page cites. */
+export interface Crawler extends Pick<typeof Events, 'on'> {
+  urlHistory: readonly string[];
+  crawl(addresses: readonly string[], all: true, done: (result: unknown, error: unknown) => void): void;
+  cancel(): void;
 }
 
 /**
@@ -110,8 +123,24 @@ export interface LibraryHost {
   proxyControl?: { getActiveProxies(): readonly string[] };
   /** Reads PDF files from publishers' pages. */
   pdfDriver?: { getUrlRegexes(): readonly RegExp[] };
-  /** Reads reference lists from publishers' pages: gives the driver that serves an address. */
-  refDriver?: { getSupportingDriver(address: string): unknown };
+  /** Reads reference lists from publishers' pages: gives the driver that serves an address, and all of them. */
+  refDriver?: {
+    getSupportingDriver(address: string): unknown;
+    drivers?: readonly { signature?: { url?: readonly string[] } }[];
+  };
+  /** Completes a record by several lookups. */
+  Autocomplete?: new (options: {
+    plugins: readonly string[];
+    debug: boolean;
+  }) => Completion;
+  /** Reads the pages at a record's addresses. */
+  Crawler?: new (options: {
+    mode: 'META' | 'REF';
+    debug: boolean;
+    ajaxTimeout?: number;
+  }) => Crawler;
+  /** The key that the ISBN database gives its users. */
+  isbnDatabaseKey?: string;
   /** Reads the pages of link resolvers: gives the addresses that they offer. */
   readLinkResolver?: (page: {
     url: string;

@@ -21,6 +21,11 @@ export const kept = <M extends object>(members: M) => ({ kind: 'kept', members }
 /** A plain object, or a class that callers make instances of. */
 export const plain = <M extends object>(members: M) => ({ kind: 'plain', members }) as const;
 
+export const eachPlain = <T extends object>(classes: T) =>
+  Object.fromEntries(Object.entries(classes).map(([name, members]) => [name, plain(members)])) as {
+    [K in keyof T]: { readonly kind: 'plain'; readonly members: T[K] };
+  };
+
 type InstanceOf<M> = M extends LibraryClass<infer Instance> ? Instance : M & LibraryObject;
 
 type ClassName<R, K> = R extends { className: infer Name extends string }

@@ -22,7 +22,9 @@ import * as merge from './library/merge';
 import { render } from './library/render';
 import * as serialization from './library/serialization';
 import { modelRows, toolRows } from './modelRows';
-import { eachSingle, kept, plain, single } from './rows';
+import * as plugins from './plugin';
+import { getTests } from './plugin/tests';
+import { eachPlain, eachSingle, kept, plain, single } from './rows';
 import * as ajax from './runtime/ajax';
 import { Events } from './runtime/classSystem';
 import { _Errors } from './runtime/errors';
@@ -86,6 +88,10 @@ export const singletons = {
   format: {
     AbstractReader: plain(AbstractReader),
     ...eachSingle(readers),
+  },
+  plugin: {
+    ...eachPlain(plugins),
+    Tests: single({ getTests }),
   },
   cloud: {
     RetryHandler: plain(RetryHandler),

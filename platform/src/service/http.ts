@@ -19,7 +19,7 @@ export interface Answer {
 
 export type Handler = (request: ServiceRequest) => Answer | Promise<Answer>;
 
-/** Handlers by method and path. A path may end in "*", which stands for its last part. */
+/** Handlers by method and path. A path may end in "*", which stands for its last part, or in "**" for all that follows. */
 export type Routes = Readonly<Record<string, Handler>>;
 
 export const json = (body: unknown): Answer => ({ body });
@@ -42,7 +42,12 @@ function findHandler(routes: Routes, method: string, address: string): [Handler,
   if (exact) return [exact, ''];
   const end = path.lastIndexOf('/') + 1;
   const parent = routes[`${method} ${path.slice(0, end)}*`];
-  return parent && [parent, decodeURIComponent(path.slice(end))];
+  if (parent) return [parent, decodeURIComponent(path.slice(end))];
+  for (let at = end; at > 0; at = path.lastIndexOf('/', at - 2) + 1) {
+    const above = routes[`${method} ${path.slice(0, at)}**`];
+    if (above) return [above, decodeURIComponent(path.slice(at))];
+  }
+  return undefined;
 }
 
 function send(response: ServerResponse, { status = 200, body }: Answer): void {

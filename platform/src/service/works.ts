@@ -1,13 +1,13 @@
 import data from './data/works.json';
-import { json, type Routes } from './http';
+import { json, type Routes, readRecord, refuse } from './http';
 
-interface Name {
+export interface Name {
   first?: string;
   last?: string;
   collective?: string;
 }
 
-interface Work {
+export interface Work {
   pubtype: string;
   title: string;
   author: readonly Name[];
@@ -19,9 +19,15 @@ interface Work {
   address?: string;
   doi?: string;
   pmid?: string;
+  arxivid?: string;
+  isbn?: string;
+  volume?: string;
+  issue?: string;
+  pages?: string;
 }
 
-const works: readonly Work[] = data;
+/** Well-known works, which all services know. */
+export const works: readonly Work[] = data;
 
 const fold = (text: string) =>
   text
@@ -49,6 +55,12 @@ const terms: Readonly<Record<string, (work: Work, value: string) => boolean>> = 
   'publisher.raw': ({ publisher = '' }, value) => fold(publisher) === fold(value),
   source: ({ pmid }, value) => value === 'pubmed' && pmid !== undefined,
 };
+
+const initials = ({ author }: Work) => author.map(({ first = '' }) => first.replace(/[^A-Z]/g, '')).join(' ');
+
+/** The works that other services find by words, also by those of a whole reference. */
+export const findWorks = (words: string): Work[] =>
+  works.filter((work) => holds(`${searchText(work)} ${initials(work)}`, words));
 
 const searchText = (work: Work) =>
   [work.title, ...names(work), work.journalfull, work.publisher, work.published.year, work.doi].join(' ');
@@ -90,6 +102,16 @@ export const searchRoutes: Routes = {
       (work) => holds(searchText(work), searched) && wanted.every((term) => fits(work, term)),
     );
     return json({ hits: found.slice(from, from + Number(query.get('size') ?? 20)), total: found.length });
+  },
+
+  /** The one work that a record describes: by an identifier, or by its whole title. */
+  'POST /vexa/match'(request) {
+    const asked = readRecord(request);
+    const isAsked = (work: Work) =>
+      (['doi', 'pmid', 'arxivid', 'isbn'] as const).some((id) => asked[id] && work[id] === asked[id]) ||
+      (typeof asked.title === 'string' && fold(work.title) === fold(asked.title));
+    const found = works.find(isAsked);
+    return found ? json({ ...found, vexa_id: `vexa:${works.indexOf(found)}` }) : refuse(404, 'No match');
   },
 
   'GET /vexa/lookup/*'({ rest, query }) {

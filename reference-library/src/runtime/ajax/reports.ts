@@ -32,14 +32,15 @@ function sampleTiming(request: PreparedRequest, path: string | undefined, name: 
     timingOnly: true,
     type: path === undefined ? 'Non-Reflorium' : 'Reflorium',
     subtype: name,
-    msg: withoutQuery(request.url),
+    msg: withoutQuery(request.options.loggedUrl ?? request.url),
     duration,
   });
 }
 
 /** Logs a request that was slow, and takes samples of how long they need. */
 export function reportSuccess(request: PreparedRequest, timing: Timing): void {
-  const { url, options } = request;
+  const { options } = request;
+  const url = options.loggedUrl ?? request.url;
   const path = ownPath(url);
   const action = actionOf(request);
   const name = action ?? (path === undefined ? getDomainSuffix(url) : withoutQuery(path));
@@ -58,7 +59,7 @@ export function reportSuccess(request: PreparedRequest, timing: Timing): void {
 
 /** Logs a time-out, and whether the request is tried again. */
 export function reportTimeout(
-  { url, options: { maxRetries = 0, curRetryCount = 0 } }: PreparedRequest,
+  { url: address, options: { loggedUrl: url = address, maxRetries = 0, curRetryCount = 0 } }: PreparedRequest,
   timing: Timing,
 ): void {
   host.log?.({

@@ -38,6 +38,8 @@ export type RequestPurpose = 'PDF' | 'META';
 
 export interface RequestOptions {
   url: string;
+  /** What the log gets in place of an address that holds a secret. */
+  loggedUrl?: string;
   /** Parameters; a text is the body. */
   params?: Values | string;
   /** GET unless given. */

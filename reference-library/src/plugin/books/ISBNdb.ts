@@ -1,0 +1,62 @@
+import type { Pub } from '@reflorium/shared';
+import { host } from '../../host';
+import { autoClean } from '../../library/autoClean';
+import { parseDate } from '../../library/dates';
+import { parseAuthor } from '../../library/parseNames';
+import { isObject, prettyPrint } from '../../runtime/objects';
+import { serviceUrl } from '../../services';
+import { AbstractPlugin, Failure, jsonIn } from '../base';
+
+interface Book {
+  title?: string;
+  title_long?: string;
+  publisher_name?: string;
+  summary?: string;
+  author_data?: readonly { name?: string }[];
+  publisher_text?: string;
+  edition_info?: string;
+}
+
+const dateIn = (text = '') => (/\d{4}-\d{2}-\d{2}/.exec(text) ?? /\d{4}/.exec(text))?.[0];
+
+function readBook(book: Book): Pub {
+  const date = dateIn(book.edition_info) ?? dateIn(book.publisher_text);
+  const pub: Pub = {
+    pubtype: 'RF_BOOK',
+    title: book.title_long || book.title || '',
+    author: parseAuthor((book.author_data ?? []).flatMap(({ name }) => name ?? [])),
+    ...(book.publisher_name && { publisher: book.publisher_name }),
+    ...(book.summary && { abstract: book.summary }),
+    ...(date && { published: parseDate(date) }),
+  };
+  autoClean(pub);
+  return pub;
+}
+
+/** Finds a book by its ISBN. The service is asked with a key of its own. */
+export const ISBNdb = AbstractPlugin.extend({
+  apiKey: '',
+
+  initialize(): void {
+    this.apiKey ||= host.isbnDatabaseKey ?? '';
+  },
+
+  getDescription: () => 'ISBNdb',
+
+  async findRecord({ isbn }: Pub): Promise<Pub> {
+    if (!isbn) {
+      this.c.log('No ISBN for ISBNdb lookup');
+      throw new Failure('No ISBN provided for ISBNdb match');
+    }
+    const address = (key: string) => serviceUrl('isbnDatabase', `api/v2/json/${key}/book/${isbn}`);
+    const reply = this.apiKey
+      ? await this.ask({ url: address(this.apiKey), loggedUrl: address('KEY'), cache: false })
+      : undefined;
+    const answer = reply?.status === 'success' && jsonIn(reply);
+    const [book]: Book[] = isObject(answer) && Array.isArray(answer.data) ? answer.data : [];
+    if (!book) throw new Failure('No match against ISBNdb');
+    const pub = readBook(book);
+    this.c.log('GOT PUB', prettyPrint(pub));
+    return pub;
+  },
+});

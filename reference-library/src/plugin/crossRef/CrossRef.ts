@@ -1,0 +1,59 @@
+import type { Pub } from '@reflorium/shared';
+import { Datacite } from '../../format/datacite';
+import { Unixref } from '../../format/unixref';
+import { serviceUrl } from '../../services';
+import { AbstractPlugin, type Answer, Failure } from '../base';
+import registrants from './data/dataCiteRegistrants.json';
+import { matchRequest, readMatch } from './Vexa';
+
+const dataCiteCodes = new Set(registrants);
+
+/** A DOI may hold signs that would end the path of an address. */
+const toPath = (doi: string) => doi.split('/').map(encodeURIComponent).join('/');
+
+/** Whether a DOI is registered where data sets are. The code may go on behind what the list has. */
+const checkIfDataCiteDOI = (doi: string): boolean =>
+  [7, 8].some((end) => doi.startsWith('10.') && dataCiteCodes.has(doi.slice(3, end)));
+
+/** Where the metadata of a DOI are asked for, and in which forms. */
+const requestFor = (doi: string) =>
+  checkIfDataCiteDOI(doi)
+    ? {
+        url: serviceUrl('dataRegistry', toPath(doi)),
+        headers: { Accept: 'application/vnd.datacite.datacite+xml;q=1' },
+      }
+    : {
+        url: serviceUrl('doiResolver', toPath(doi)),
+        headers: {
+          Accept: 'application/vnd.crossref.unixref+xml;q=1, application/vnd.datacite.datacite+xml;q=0.5',
+        },
+      };
+
+/** Finds a work by its DOI. */
+export const CrossRef = AbstractPlugin.extend({
+  getDescription: () => 'CrossRef',
+  checkIfDataCiteDOI,
+
+  /** Asks the service's own search, which has the registry's records and more. */
+  async findRecord(record: Pub): Promise<Pub> {
+    this.setTimeout(4000);
+    return readMatch(await this.ask(matchRequest(record)));
+  },
+
+  /** Asks for what is registered. */
+  matchCrossRef(record: Pub, callback?: Answer<Pub>): void {
+    this.answer(callback, async () => {
+      this.setTimeout(4000);
+      if (!record.doi?.startsWith('10.')) {
+        this.c.log('No DOI for CrossRef lookup');
+        throw new Failure('No DOI provided for CrossRef match');
+      }
+      const { text, status } = await this.ask({ ...requestFor(record.doi), cache: false });
+      if (status !== 'success') throw new Failure('No match against CrossRef');
+      const unixref = new Unixref();
+      const [found] = (unixref.isUnixref(text) ? unixref : new Datacite()).syncRead(text);
+      if (!found) throw new Failure('Unixref parsing error');
+      return found;
+    });
+  },
+});
