@@ -19,6 +19,7 @@ export { Pdf } from './pdf';
 export { PNX } from './pnx';
 export { PubMedNBIB } from './pubMedNbib';
 export { PubMedXML } from './pubMedXml';
+export { References } from './references';
 export { RefloriumJSON } from './refloriumJson';
 export { RefWorks } from './refWorks';
 export { Ris } from './ris';
