@@ -222,7 +222,11 @@ it('asks the registry that a DOI belongs to, whatever signs it has', async () =>
   });
   await expect(lookUp('10.5281/zenodo.1#a;b')).rejects.toThrow('No match against CrossRef');
   await expect(lookUp('doi:10.1000/182')).rejects.toThrow('No DOI provided for CrossRef match');
-  expect(services.requests.map(({ path, headers }) => [path, headers.accept?.split(';')[0]])).toEqual([
+  services.answers.set('/doiResolver/10.7554/1', { body: '<doi_record><peer_review /></doi_record>' });
+  await expect(lookUp('10.7554/1')).rejects.toThrow('Unixref parsing error');
+  expect(
+    services.requests.slice(0, 2).map(({ path, headers }) => [path, headers.accept?.split(';')[0]]),
+  ).toEqual([
     ['/doiResolver/10.1016/S0022-2836(05)80360-2', 'application/vnd.crossref.unixref+xml'],
     ['/dataRegistry/10.5281/zenodo.1%23a%3Bb', 'application/vnd.datacite.datacite+xml'],
   ]);

@@ -1,6 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import { Datacite } from '../../format/datacite';
 import { Unixref } from '../../format/unixref';
+import { hasAnyUsefulMetadata } from '../../library/labels';
 import { serviceUrl } from '../../services';
 import { AbstractPlugin, type Answer, Failure } from '../base';
 import registrants from './data/dataCiteRegistrants.json';
@@ -52,7 +53,8 @@ export const CrossRef = AbstractPlugin.extend({
       if (status !== 'success') throw new Failure('No match against CrossRef');
       const unixref = new Unixref();
       const [found] = (unixref.isUnixref(text) ? unixref : new Datacite()).syncRead(text);
-      if (!found) throw new Failure('Unixref parsing error');
+      // Of some kinds of works, such as reviews of others, an answer says nothing that is read.
+      if (!found || !hasAnyUsefulMetadata(found)) throw new Failure('Unixref parsing error');
       return found;
     });
   },
