@@ -43,9 +43,10 @@ function findHandler(routes: Routes, method: string, address: string): [Handler,
   const end = path.lastIndexOf('/') + 1;
   const parent = routes[`${method} ${path.slice(0, end)}*`];
   if (parent) return [parent, decodeURIComponent(path.slice(end))];
-  for (let at = end; at > 0; at = path.lastIndexOf('/', at - 2) + 1) {
-    const above = routes[`${method} ${path.slice(0, at)}**`];
-    if (above) return [above, decodeURIComponent(path.slice(at))];
+  for (let above = path; above; ) {
+    above = above.slice(0, above.lastIndexOf('/'));
+    const handle = routes[`${method} ${above}/**`];
+    if (handle) return [handle, decodeURIComponent(path.slice(above.length + 1))];
   }
   return undefined;
 }

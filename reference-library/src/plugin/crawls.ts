@@ -35,10 +35,9 @@ const CrawlingPlugin = AbstractPlugin.extend({
 
   cancel(): void {
     this.canceled = true;
-    const crawler = this.currentCrawler;
+    this.currentCrawler?.cancel();
     this.currentCrawler = null;
-    if (crawler) crawler.cancel();
-    else this.doCallback(this.currentCallback, this, [null, null]);
+    this.doCallback(this.currentCallback, this, [null, null]);
   },
 });
 

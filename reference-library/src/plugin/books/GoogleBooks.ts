@@ -85,7 +85,9 @@ export const GoogleBooks = AbstractPlugin.extend({
 
   async findRecord({ gbooksId, isbn }: BookQuery): Promise<Pub> {
     if (!gbooksId && !isbn) throw new Failure('No ISBN provided for Google Books match');
-    const path = gbooksId ? `/${encodeURIComponent(gbooksId)}` : `?maxResults=1&q=isbn:${isbn}`;
+    const path = gbooksId
+      ? `/${encodeURIComponent(gbooksId)}`
+      : `?maxResults=1&q=isbn:${encodeURIComponent(isbn ?? '')}`;
     const reply = await this.ask({ url: serviceUrl('bookSearch', volumes + path) });
     const answer = jsonIn(reply);
     if (!isAnswered(reply, answer)) throw new Failure('No match against Google Books');

@@ -48,7 +48,8 @@ export const ISBNdb = AbstractPlugin.extend({
       this.c.log('No ISBN for ISBNdb lookup');
       throw new Failure('No ISBN provided for ISBNdb match');
     }
-    const address = (key: string) => serviceUrl('isbnDatabase', `api/v2/json/${key}/book/${isbn}`);
+    const address = (key: string) =>
+      serviceUrl('isbnDatabase', `api/v2/json/${key}/book/${encodeURIComponent(isbn)}`);
     const reply = this.apiKey
       ? await this.ask({ url: address(this.apiKey), loggedUrl: address('KEY'), cache: false })
       : undefined;

@@ -1,8 +1,10 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, it } from 'vitest';
 import { parseHtml, selectFirst } from '../../runtime/tree';
+import { getStrategies } from '../multiSearch/getStrategies';
 import { readCase } from './readCase';
 import { readEntry } from './readEntry';
-import { findSite, readHitCount } from './readPage';
+import { findSite, readHitCount, resultCount } from './readPage';
 
 const site = 'https://scholar.google.com';
 
@@ -101,4 +103,28 @@ it('reads how many results a page has, and whose it is', () => {
     'http://scholar.google.de',
   );
   expect(findSite('', site)).toBe(site);
+});
+
+it('takes no visible time for crafted pages', () => {
+  const parts = [
+    '1',
+    '1,',
+    ', ',
+    ' - ',
+    '…',
+    '[PDF]',
+    'a ',
+    'arXiv preprint a/',
+    '2001, ',
+    'scholar.google.com ',
+  ];
+  const read = (text: string) => {
+    entry(text, text, `<a href="${text}">${text}</a>`);
+    readCase([text, text, '']);
+    readHitCount(parseHtml(`<div id="gs_ab_md">${text}</div>`));
+    resultCount(text);
+    findSite(text, site);
+    getStrategies(text);
+  };
+  expect(findSlowTexts(parts, 20_000, read)).toEqual([]);
 });

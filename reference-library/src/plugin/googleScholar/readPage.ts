@@ -22,7 +22,7 @@ export function findSite(text: string, site: string): string {
 
 /** A number as pages write it, such as "About 1,230 results". */
 export const resultCount = (text: string): number | undefined => {
-  const count = /([\d,]+) results/i.exec(text)?.[1]?.replaceAll(',', '');
+  const count = /(?<![\d,])([\d,]+) results/i.exec(text)?.[1]?.replaceAll(',', '');
   return count ? Number(count) : undefined;
 };
 
@@ -36,7 +36,7 @@ export function readHitCount(page: Document): number | string {
   if (!isText(text)) {
     return select('a.gs_or_cit', page).length === 1 ? 1 : 'No GoogleScholar results step 1';
   }
-  const count = /[\d.,]*\d[\d.,]*(?=\s)/.exec(text)?.[0];
+  const count = /(?<![\d.,])[.,]*\d[\d.,]*(?=\s)/.exec(text)?.[0];
   return count ? Number(count.replace(/[.,]/g, '')) : 'No GoogleScholar results step 2';
 }
 

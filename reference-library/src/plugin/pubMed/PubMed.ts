@@ -43,6 +43,12 @@ export const PubMed = AbstractPlugin.extend({
   query_key: undefined as string | undefined,
   total_entries: undefined as number | undefined,
 
+  // Addresses for other users of the library.
+  elink_linkout: tool('elink', 'retmode=ref&cmd=prlinks&db=PubMed&'),
+  elink_related: tool('elink', 'dbfrom=pubmed&db=pubmed&id='),
+  espell: tool('espell', '&db=PubMed&term='),
+  epost: tool('epost', 'db=pubmed&id='),
+
   initialize(): void {
     if (isDocAddOn()) this.skipCitedBy = true;
   },
@@ -105,11 +111,16 @@ export const PubMed = AbstractPlugin.extend({
     throw new Failure('Bad PubMed query', 0);
   },
 
-  async readPage(first: number, end: number): Promise<Pub[]> {
+  /** Gets records of the last search, as XML. */
+  async _pubFetch(first: number, end: number): Promise<string> {
     const place = `&query_key=${this.query_key}&WebEnv=${this.web_env}&retstart=${first}&retmax=${end - first}`;
     const reply = await this.askPatiently(tool('efetch', `retmode=xml&db=PubMed${place}`));
     if (!hasText(reply)) throw new Failure('pubFetch Ajax error');
-    const records = new PubMedXML().syncRead(reply.text);
+    return reply.text;
+  },
+
+  async readPage(first: number, end: number): Promise<Pub[]> {
+    const records = new PubMedXML().syncRead(await this._pubFetch(first, end));
     if (records.length === 0) return [];
     // A record without its links or its number of citations is better than none.
     await this._linkOut(records);
