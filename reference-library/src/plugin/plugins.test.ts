@@ -10,8 +10,8 @@ import { sharedLibrary } from '..';
 import { host, type LogEvent } from '../host';
 import { answerOf } from './base';
 
-const { ArXiv, CrossRef, CrossRefSearch, GoogleBooks, GoogleScholar, ISBNdb, MultiSearch, PubMed } =
-  sharedLibrary.plugin;
+const { AllISBN, ArXiv, CrossRef, CrossRefSearch, GoogleBooks, GoogleScholar } = sharedLibrary.plugin;
+const { ISBNdb, MultiSearch, OpenLibrary, PubMed } = sharedLibrary.plugin;
 const limit = sharedLibrary.plugin.GoogleScholarRateLimit;
 
 let services: PublicServices;
@@ -256,6 +256,22 @@ it('sends the service what it compares of a record', async () => {
   });
   service.answers.set('/vexa/match', { body: { title: 'No type' } });
   await expect(match(new CrossRef(), record)).rejects.toThrow('Vexa invalid pub obj response');
+});
+
+it('finds books at the library of all books, and elsewhere what it lacks', async () => {
+  const isbn = '9780262035613';
+  const book = { title: 'Deep learning', publisher: 'MIT Press', isbn, published: { year: '2016' } };
+  expect(await match(new OpenLibrary(), { isbn })).toMatchObject({ ...book, num_pages: '300' });
+  expect(await search(new OpenLibrary(), 'deep learning')).toMatchObject([
+    { ...book, author: { length: 3 } },
+  ]);
+  await expect(match(new OpenLibrary(), { isbn: '1' })).rejects.toThrow('No Open Library results found!');
+  await expect(search(new OpenLibrary(), 'xyzzy')).rejects.toThrow('OpenLibrary query failed');
+  services.troubles.set('bookCatalogue', 'cut off');
+  expect(await match(new AllISBN(), { isbn })).toMatchObject({
+    title: 'Deep learning',
+    publisher: 'MIT Press',
+  });
 });
 
 it('reads books, and keeps the key of their database out of the log', async () => {

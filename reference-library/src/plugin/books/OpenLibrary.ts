@@ -1,5 +1,5 @@
 import type { Pub } from '@reflorium/shared';
-import { host } from '../../host';
+import { OpenLibrary as ItemReader } from '../../format/sites';
 import { isObject } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
 import { AbstractPlugin, Failure, jsonIn } from '../base';
@@ -54,13 +54,7 @@ function toItem(found: Found) {
   };
 }
 
-interface ItemReader {
-  syncRead(items: unknown): Pub[];
-}
-
-/** The service's own form is read where its pages are. */
-const readItems = (items: unknown): Pub[] =>
-  (host.library?.format.OpenLibrary as ItemReader | undefined)?.syncRead(items) ?? [];
+const readItems = (items: object): Pub[] => new ItemReader().syncRead(items);
 
 /** Finds books by words, by ISBN or by their number at the Library of Congress. */
 export const OpenLibrary = AbstractPlugin.extend({

@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { MetaDriver } from '../../crawling/rules';
 import { Bibtex } from '../../format/bibtex';
 import { host } from '../../host';
 import { getDoiLink } from '../../library/links';
@@ -38,15 +39,8 @@ export const GoogleScholarDomainBase = {
 const usualRest = 600_000;
 const longRest = 1_800_000;
 
-interface SiteDrivers {
-  MetaDriver?: { getSupportingDriver(address: string, webimportOnly?: boolean): unknown };
-}
-
 /** Whether an address is an article's page that can be read. */
-const isArticlePage = (address: string) =>
-  Boolean(
-    (host.library?.crawling as SiteDrivers | undefined)?.MetaDriver?.getSupportingDriver(address, true),
-  );
+const isArticlePage = (address: string) => MetaDriver.getSupportingDriver(address, true) !== undefined;
 
 const isSearchAddress = (text: string) =>
   text.startsWith(`${serviceUrl('scholar')}?`) ||

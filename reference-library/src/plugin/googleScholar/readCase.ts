@@ -1,8 +1,9 @@
 import type { Pub } from '@reflorium/shared';
-import { citationParsers } from '../../format/reader/citationParsers';
+import { autoCleanLegalDocs } from '../../library/legal/autoCleanLegalDocs';
+import { getJurisdiction } from '../../library/legal/jurisdictions';
 
 const jurisdictionOf = (text: string | undefined) =>
-  (text && citationParsers.findCourt(text).jurisdiction) || undefined;
+  (text && getJurisdiction(text).jurisdiction) || undefined;
 
 /** Reads "347 US 483", the first of several such citations. */
 function readCitation(text = ''): Pub {
@@ -24,6 +25,6 @@ export function readCase(parts: readonly string[]): Pub {
   const jurisdiction =
     (colon > 0 && jurisdictionOf(first.slice(0, colon))) || jurisdictionOf(between[0]) || 'United States';
   const pub: Pub = { ...readCitation(citation), published: { year }, ...(court && { court }), jurisdiction };
-  citationParsers.cleanReporter(pub);
+  autoCleanLegalDocs(pub);
   return pub;
 }
