@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -74,6 +75,12 @@ export function createComputer(cloud: Cloud, attachments: Map<string, Attachment
   return {
     ...product,
     use,
+    /** The user writes in the attachment's file; its record knows. */
+    async write(id: string, content: string) {
+      const blob = new Blob([content]);
+      product.memory.files.set(id, blob);
+      product.edit(id, { md5: createHash('md5').update(content).digest('hex'), filesize: blob.size });
+    },
     /** One pass; it answers the code of its error. */
     async sync(isComplete = true): Promise<CloudErrorCode | undefined> {
       use();

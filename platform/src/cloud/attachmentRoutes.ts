@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type CloudAnswer, type CloudRoutes, readAll, readJson } from './cloudServer';
 import type { StorageDrive } from './storageDrive';
@@ -8,6 +8,7 @@ import type { StorageDrive } from './storageDrive';
 export interface StoredAttachment {
   _id?: string;
   created?: number;
+  md5?: string;
   s3_md5?: string;
   gdrive_id?: string;
   [field: string]: unknown;
@@ -20,23 +21,25 @@ export function createAttachmentRoutes(
   folder: string,
   attachments: ReadonlyMap<string, StoredAttachment>,
   drive: StorageDrive,
-): CloudRoutes {
+): { routes: CloudRoutes; listVersions(): string[] } {
   mkdirSync(folder, { recursive: true });
+  /** The MD5s of each attachment's versions, the latest last. Every version is kept. */
+  const versions = new Map<string, string[]>();
   /** What may be posted, by the permission's signature. */
   const permissions = new Map<string, string>();
-  const pathOf = (id: string) => join(folder, encodeURIComponent(id));
-  const md5Of = (id: string) =>
-    existsSync(pathOf(id))
-      ? createHash('md5')
-          .update(readFileSync(pathOf(id)))
-          .digest('hex')
-      : undefined;
+  const pathOf = (md5: string) => join(folder, md5);
+  function keep(id: string, content: Buffer): string {
+    const md5 = createHash('md5').update(content).digest('hex');
+    writeFileSync(pathOf(md5), content);
+    versions.set(id, [...(versions.get(id) ?? []), md5]);
+    return md5;
+  }
 
-  return {
+  const routes: CloudRoutes = {
     'GET /api/attachments'({ query }) {
       const limit = Number(query.get('limit') ?? Number.POSITIVE_INFINITY);
       const found = [...attachments.values()].filter(
-        ({ s3_md5 }) => query.get('s3Synced') !== 'false' || !s3_md5,
+        ({ s3_md5, md5 }) => query.get('s3Synced') !== 'false' || !s3_md5 || (md5 && md5 !== s3_md5),
       );
       return { body: found.sort((a, b) => (b.created ?? 0) - (a.created ?? 0)).slice(0, limit) };
     },
@@ -51,7 +54,7 @@ export function createAttachmentRoutes(
     'POST /api/attachments/:id/file'({ names: { id = '' }, query, headers }) {
       if (!attachments.has(id)) return refuse(404, 'No such attachment');
       const known = query.get('client_md5')?.split(',') ?? [];
-      if (known.includes(md5Of(id) ?? '-')) return { status: 204 };
+      if (known.includes(versions.get(id)?.at(-1) ?? '-')) return { status: 204 };
       const signature = randomBytes(9).toString('base64url');
       permissions.set(signature, id);
       const fields = { key: `attachments/${id}`, policy: 'one file', signature };
@@ -67,22 +70,21 @@ export function createAttachmentRoutes(
       const file = form.get('file');
       const inOrder = [...form.keys()].join() === 'key,policy,signature,file';
       if (!id || !inOrder || !(file instanceof Blob)) return { status: 403 };
-      writeFileSync(pathOf(id), Buffer.from(await file.arrayBuffer()));
+      keep(id, Buffer.from(await file.arrayBuffer()));
       return { status: 204 };
     },
 
     'GET /api/attachments/:id/file'({ names: { id = '' }, query }) {
       if (!attachments.has(id)) return { status: 404 };
-      const md5 = md5Of(id);
+      const md5 = versions.get(id)?.at(-1);
       if (!md5) return { status: 412 };
-      return query.get('client_md5')?.split(',').includes(md5) ? { status: 304 } : { file: pathOf(id) };
+      return query.get('client_md5')?.split(',').includes(md5) ? { status: 304 } : { file: pathOf(md5) };
     },
 
     'POST /api/attachments/:id/forceSync'({ names: { id = '' } }) {
       const attachment = attachments.get(id);
       if (!attachment?.gdrive_id) return refuse(400, 'The file is in no drive');
-      writeFileSync(pathOf(id), drive.read(attachment.gdrive_id));
-      attachment.s3_md5 = md5Of(id)!;
+      attachment.s3_md5 = keep(id, drive.read(attachment.gdrive_id));
       return { body: { success: true } };
     },
 
@@ -90,5 +92,9 @@ export function createAttachmentRoutes(
       attachments.has(id!)
         ? { body: { url: `http://${headers.host}/images/${id}/${number}.png` } }
         : refuse(404, 'None'),
+  };
+  return {
+    routes,
+    listVersions: () => [...versions.values()].flat().map((md5) => readFileSync(pathOf(md5), 'utf8')),
   };
 }

@@ -71,7 +71,10 @@ function readQuestion(text: string): { parent: string; foldersOnly: boolean } | 
 }
 
 /** The drive as its apps see it. */
-export function createDriveRoutes(drive: StorageDrive, habits: { pageSize: number }): CloudRoutes {
+export function createDriveRoutes(
+  drive: StorageDrive,
+  habits: { pageSize: number; damagesUploads: boolean },
+): CloudRoutes {
   const view = (entry: DriveEntry, host: string | undefined) => {
     const { id, title, mimeType, description, parents, explicitlyTrashed, size, md5 } = entry;
     return {
@@ -116,7 +119,7 @@ export function createDriveRoutes(drive: StorageDrive, habits: { pageSize: numbe
     return { items: all.slice(start, end), ...(end < all.length && { nextPageToken: `~${end}` }) };
   }
 
-  const uploads = createDriveUploads(drive, { show, readMetadata, refuse });
+  const uploads = createDriveUploads(drive, { show, readMetadata, refuse, habits });
   return {
     'GET /drive/v2/about': (request) =>
       answer(

@@ -17,6 +17,7 @@ interface UploadSession {
 }
 
 export interface UploadHooks {
+  habits: { damagesUploads: boolean };
   /** A file record as a request wants it. */
   show(entry: DriveEntry, request: CloudRequest): CloudAnswer;
   /** The metadata of a file as it stands in a request. */
@@ -45,10 +46,11 @@ function readParts(
   };
 }
 
-export function createDriveUploads(drive: StorageDrive, { show, readMetadata, refuse }: UploadHooks) {
+export function createDriveUploads(drive: StorageDrive, { show, readMetadata, refuse, habits }: UploadHooks) {
   const sessions = new Map<string, UploadSession>();
 
-  function store(metadata: DriveMetadata, content: DriveContent, fileId?: string): DriveEntry {
+  function store(metadata: DriveMetadata, given: DriveContent, fileId?: string): DriveEntry {
+    const content = habits.damagesUploads ? 'damaged' : given;
     if (!fileId) return drive.add(metadata, content);
     drive.edit(fileId, content);
     return drive.change(fileId, metadata);

@@ -13,7 +13,7 @@ export interface CloudOptions {
 /** Stands in for a user's storage drive and profile, and for the part of the service that keeps attached files. */
 export async function startCloud({ folder, attachments = new Map() }: CloudOptions) {
   const drive = createStorageDrive(join(folder, 'drive'));
-  const habits = { pageSize: 100 };
+  const habits = { pageSize: 100, damagesUploads: false };
   const user = {
     /** The only token that is good. The service hands it to the user's programs. */
     accessToken: 'token-1',
@@ -36,15 +36,22 @@ export async function startCloud({ folder, attachments = new Map() }: CloudOptio
     }),
     'GET /oauth2/v1/userinfo': () => ({ body: user.profile }),
   };
+  const bucket = createAttachmentRoutes(join(folder, 'bucket'), attachments, drive);
   const server = await startCloudServer({
     ...Object.fromEntries(Object.entries(ofUser).map(([route, handle]) => [route, guarded(handle)])),
-    ...createAttachmentRoutes(join(folder, 'bucket'), attachments, drive),
+    ...bucket.routes,
     'GET /ajax/app/refresh_access_token': () =>
       user.isForgotten
         ? { status: 403, body: { error: { msg: 'Not authorized' } } }
         : { body: { google_access_token: user.accessToken } },
   });
-  return Object.assign(server, { drive, habits, user });
+  return Object.assign(server, {
+    drive,
+    habits,
+    user,
+    /** What the service keeps, as texts. */
+    listVersions: bucket.listVersions,
+  });
 }
 
 export type Cloud = Awaited<ReturnType<typeof startCloud>>;

@@ -115,6 +115,11 @@ export function createStorageDrive(folder: string) {
       note(id);
     },
 
+    /** Takes away everything, as if nobody had used it. */
+    clear(): void {
+      for (const id of entries.keys()) if (entries.has(id)) drive.erase(id);
+    },
+
     read: (id: string) => readFileSync(pathOf(need(id).id)),
 
     /** Where an entry lies, by titles from the root on. */

@@ -2,6 +2,7 @@ import type { AttachmentRecord } from '@reflorium/shared';
 import { wait } from '../../runtime/remoteControl/answers';
 import { CloudError } from '../cloudError';
 import { memberOf } from '../send';
+import { isErrorAnswer } from './abstractGoogleClient';
 import { createFolder, type Execute, filePath, isEmptyFolder, setTrashed } from './access';
 import { type DriveFile, fileFieldSelection, isDriveFile } from './driveFile';
 import type { FileUpdate, PassPlan } from './planPass';
@@ -24,6 +25,7 @@ const leastFree = 0.05;
 /** Asks before anything is uploaded: the user may have freed some space since. */
 async function checkSpace(execute: Execute, uploads: readonly AttachmentRecord[]): Promise<void> {
   const about = await execute({ path: 'drive/v2/about' });
+  if (isErrorAnswer(about)) throw new CloudError('RETRY');
   const total = readNumber(memberOf(about, 'quotaBytesTotal'));
   const free = total - readNumber(memberOf(about, 'quotaBytesUsed'));
   const needed = uploads.reduce((sum, { filesize = 0 }) => sum + filesize, 0);

@@ -1,6 +1,8 @@
 import type { AttachmentRecord } from '@reflorium/shared';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Computer, createComputer, openCloud } from '../../../test/cloudUser';
+import type { LocalFileEntry } from '../../hostServices';
+import { _Google } from './google';
 
 vi.mock(import('../../runtime/remoteControl/answers'), async (original) => ({
   ...(await original()),
@@ -11,46 +13,221 @@ let place: Awaited<ReturnType<typeof openCloud>>;
 let computer: Computer;
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
   place = await openCloud();
   computer = createComputer(place.cloud, place.attachments);
 });
 afterEach(() => place.close());
 
-function attach(id: string, content: string, given: AttachmentRecord = {}) {
-  const blob = new Blob([content]);
-  computer.memory.files.set(id, blob);
-  place.attachments.set(id, {
-    _id: id,
-    filename: `${id}.pdf`,
-    filesize: blob.size,
-    subfolders: ['All Papers/A'],
-    gdrive_needs_sync: 1,
-    ...given,
-  });
+async function attach(id: string, content = id, given: AttachmentRecord = {}): Promise<AttachmentRecord> {
+  const record = { _id: id, filename: `${id}.pdf`, subfolders: ['All Papers/A'], ...given };
+  place.attachments.set(id, record);
+  await computer.write(id, content);
+  return Object.assign(record, given);
 }
 
-const places = () => {
+/** What lies in the drive and not in its trash, by place. */
+const listDrive = () => {
   const { drive } = place.cloud;
   return [...drive.entries.values()]
     .filter((entry) => entry.md5 && !drive.isTrashed(entry))
-    .flatMap(({ id }) => drive.placesOf(id).map((path) => `${path}: ${drive.read(id)}`))
+    .flatMap(({ id }) =>
+      drive.placesOf(id).map((path) => `${path.replace('Reflorium/', '')}: ${drive.read(id)}`),
+    )
     .sort();
 };
 
-test('attached files lie in the folders of their references', async () => {
-  attach('a', 'one');
-  attach('b', 'two', { subfolders: ['All Papers/B', 'Starred Papers'] });
-  attach('c', 'three', { subfolders: [] });
-  expect(await computer.sync()).toBeUndefined();
-  expect(places()).toEqual([
-    'Reflorium/All Papers/A/a.pdf: one',
-    'Reflorium/All Papers/B/b.pdf: two',
-    'Reflorium/Starred Papers/b.pdf: two',
-    'Reflorium/c.pdf: three',
-  ]);
+const requestsOf = async (act: () => Promise<unknown>) => {
   const before = place.cloud.requests.length;
-  expect(await computer.sync(false)).toBeUndefined();
-  expect(place.cloud.requests.slice(before).map(({ method, path }) => `${method} ${path}`)).toEqual([
-    'GET /drive/v2/changes',
+  await act();
+  return place.cloud.requests.slice(before).map(({ method, path }) => `${method} ${path}`);
+};
+
+test('files lie in the folders of their references, and nothing is asked twice', async () => {
+  await attach('a');
+  await attach('b', 'b', { subfolders: ['All Papers/B', 'Starred Papers'] });
+  await attach('c', 'c', { subfolders: [], description: 'Größe 5 µm' });
+  const large = 'x'.repeat(20_971_521);
+  await attach('large', large);
+  expect(await computer.sync()).toBeUndefined();
+  expect(listDrive().map((line) => line.slice(0, 24))).toEqual([
+    'All Papers/A/a.pdf: a',
+    'All Papers/A/large.pdf: ',
+    'All Papers/B/b.pdf: b',
+    'Starred Papers/b.pdf: b',
+    'c.pdf: c',
   ]);
+  const { drive } = place.cloud;
+  expect(drive.entries.get(place.attachments.get('c')!.gdrive_id!)?.description).toBe('Größe 5 µm');
+  expect(await requestsOf(() => computer.sync(false))).toEqual(['GET /drive/v2/changes']);
+  const again = await requestsOf(() => computer.sync());
+  expect(again.filter((line) => !line.startsWith('GET'))).toEqual([]);
+});
+
+test("the user's own folders are left alone", async () => {
+  const { drive } = place.cloud;
+  const notes = drive.add({ title: 'Reflorium notes' });
+  const mine = drive.add({ title: 'mine.txt', parents: [notes.id] }, 'mine');
+  const old = drive.add({ title: 'Reflorium', trashed: true });
+  await attach('a');
+  await computer.sync();
+  await computer.sync();
+  expect(drive.isTrashed(mine)).toBe(false);
+  expect(drive.childrenOf(notes.id)).toEqual([mine]);
+  expect(drive.childrenOf(old.id)).toEqual([]);
+
+  // Another computer takes over the folder that is there now.
+  const other = createComputer(place.cloud, place.attachments);
+  await other.sync();
+  expect([...drive.entries.values()].filter(({ parents }) => parents.includes('root'))).toHaveLength(3);
+  // When it is gone for good, all is uploaded anew into another one.
+  drive.erase(String(other.memory.settings.get('gdrive_refloriumFolderId')));
+  computer.restart();
+  expect(await computer.sync(false)).toBeUndefined();
+  expect(await computer.sync()).toBeUndefined();
+  expect(listDrive()).toEqual(['All Papers/A/a.pdf: a', 'Reflorium notes/mine.txt: mine']);
+});
+
+test('only what no record names goes to the trash', async () => {
+  const { cloud, attachments } = place;
+  const { drive } = cloud;
+  await attach('a');
+  await attach('b');
+  await attach('c', 'c', { subfolders: ['All Papers/C'] });
+  await computer.sync();
+  const productFolder = String(computer.memory.settings.get('gdrive_refloriumFolderId'));
+  const stray = drive.add({ title: 'stray', parents: [productFolder] }, 'x');
+  const empty = drive.add({ title: 'Empty', parents: [productFolder] });
+  attachments.get('b')!.download_status = 'running';
+  const folderOfC = drive.entries.get(attachments.get('c')!.gdrive_id!)!.parents[0]!;
+  // The drive doesn't tell what this folder holds.
+  cloud.trouble = ({ query, path }) =>
+    query.get('q')?.includes(folderOfC) || path.includes(`${folderOfC}/children`)
+      ? { status: 404, body: { error: { code: 404 } } }
+      : undefined;
+  expect(await computer.sync()).toBeUndefined();
+  const trashed = [...drive.entries.values()].filter((entry) => drive.isTrashed(entry));
+  expect(trashed.map(({ id }) => id).sort()).toEqual([stray.id, empty.id].sort());
+});
+
+test('only success counts', async () => {
+  const { cloud, attachments } = place;
+  const { drive } = cloud;
+  // A damaged upload, and a file that can't be read: the others go on.
+  const { getLocalFileEntry } = computer.services.localAttachments;
+  const locked: LocalFileEntry = { file: (_done, failed) => failed?.('locked'), toURL: () => '' };
+  computer.services.localAttachments.getLocalFileEntry = (attachment, done, options) =>
+    attachment._id === 'locked' ? done(locked, null) : getLocalFileEntry(attachment, done, options);
+  computer.services.files.getFileAsBlob = (
+    (getFileAsBlob) => (entry, done) =>
+      entry === locked ? done(null, 'locked') : getFileAsBlob(entry, done)
+  )(computer.services.files.getFileAsBlob);
+  await attach('a');
+  await attach('locked');
+  cloud.habits.damagesUploads = true;
+  expect(await computer.sync(false)).toBeUndefined();
+  expect([listDrive(), attachments.get('a')!.gdrive_id]).toEqual([[], undefined]);
+  cloud.habits.damagesUploads = false;
+  await computer.sync(false);
+  expect(listDrive()).toEqual(['All Papers/A/a.pdf: a']);
+  expect(attachments.get('locked')!.gdrive_needs_sync).toBe(1);
+
+  // The user's edits in the drive come here, also after downloads that were damaged or failed.
+  const record = attachments.get('a')!;
+  const local = () => computer.memory.files.get('a')!.text();
+  for (const [content, trouble] of [
+    ['second', { status: 200, body: Buffer.from('damaged') }],
+    ['third', { status: 500 }],
+  ] as const) {
+    const before = await local();
+    drive.edit(record.gdrive_id!, content);
+    cloud.trouble = ({ path }) => (path.startsWith('/download') ? trouble : undefined);
+    await computer.sync(false);
+    expect(await local()).toBe(before);
+    cloud.trouble = undefined;
+    await computer.sync(false);
+    expect([await local(), record.gdrive_needs_sync]).toEqual([content, 0]);
+  }
+
+  // A pass that fails forgets no change.
+  drive.edit(record.gdrive_id!, 'fourth');
+  cloud.trouble = ({ path }) => (path.includes(record.gdrive_id!) ? { breaksAfter: 0 } : undefined);
+  expect(await computer.sync(false)).toBe('RETRY');
+  cloud.trouble = undefined;
+  computer.restart();
+  await computer.sync(false);
+  expect(await local()).toBe('fourth');
+
+  // New content that arrives damaged is sent again.
+  await computer.write('a', 'fifth');
+  cloud.habits.damagesUploads = true;
+  await computer.sync(false);
+  cloud.habits.damagesUploads = false;
+  await computer.sync(false);
+  expect([listDrive(), await local()]).toEqual([['All Papers/A/a.pdf: fifth'], 'fifth']);
+});
+
+test('a full drive is asked again once the user has freed some space', async () => {
+  const { drive } = place.cloud;
+  await attach('a', 'x'.repeat(60));
+  drive.quota = 100;
+  const old = drive.add({ title: 'film' }, 'y'.repeat(96));
+  expect(await computer.sync(false)).toBe('SPACE');
+  drive.erase(old.id);
+  expect(await computer.sync(false)).toBeUndefined();
+  expect(listDrive()).toHaveLength(1);
+});
+
+test('more files than one can ask for singly, and an edit that follows our own', async () => {
+  const { cloud, attachments } = place;
+  cloud.habits.pageSize = 20;
+  for (let number = 0; number < 51; number++) await attach(`f${number}`);
+  await computer.sync();
+  expect(listDrive()).toHaveLength(51);
+  for (const id of attachments.keys()) computer.edit(id, { filename: `new ${id}` });
+  const requests = await requestsOf(() => computer.sync(false));
+  expect(requests.filter((line) => /^GET .*files\/./.test(line))).toHaveLength(1);
+  // The feed has one entry for both changes.
+  cloud.drive.edit(attachments.get('f7')!.gdrive_id!, 'edited');
+  await computer.sync(false);
+  expect(await computer.memory.files.get('f7')!.text()).toBe('edited');
+});
+
+test('links and figures', async () => {
+  const record = await attach('a', 'text');
+  await computer.sync();
+  computer.restart();
+  const google = new _Google();
+  const told = (ask: (done: (...results: unknown[]) => void) => void) =>
+    new Promise((resolve) => ask((...results) => resolve(results)));
+  const id = record.gdrive_id!;
+  const gone = { gdrive_id: 'gone/1' };
+  const { address } = place.cloud;
+  expect(await told((done) => google.getWebUrl(record, done))).toEqual([`${address}view/${id}`, null]);
+  expect(await told((done) => google.getWebUrl(gone, done))).toEqual([
+    `${address}gdrive-file-not-found`,
+    null,
+  ]);
+  expect(await told((done) => google.getWebContentUrl(gone, done))).toEqual([null, 'No link available']);
+  const noFile = [null, 'Error getting file in Google Drive!'];
+  expect(
+    await requestsOf(async () =>
+      expect(await told((done) => google.getDownloadUrl({}, done))).toEqual(noFile),
+    ),
+  ).toEqual([]);
+  expect(await told((done) => google.getRefloriumStorageUsage(done))).toEqual([
+    { fileCount: 1, totalSize: 4 },
+    null,
+  ]);
+  expect(await told((done) => google.getFilesFromIds([id, 'gone'], done))).toEqual([
+    { [id]: expect.objectContaining({ id }) },
+  ]);
+  const folder = computer.memory.settings.get('gdrive_refloriumFolderId');
+  expect(await told((done) => google.getRefloriumFolderId(done))).toEqual([folder, null]);
+  expect(await told((done) => google.getRefloriumFolderUrl(done))).toEqual([
+    `${address}view/${folder}`,
+    null,
+  ]);
+  place.cloud.trouble = () => ({ breaksAfter: 0 });
+  expect(await told((done) => google.getDownloadUrl(record, done))).toEqual(noFile);
 });
