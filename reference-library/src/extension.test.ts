@@ -1,8 +1,13 @@
+import { mkdtempSync, rmSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import {
+  type Cloud,
   type OnlineService,
   type RunningExtension,
+  startCloud,
   startExtension,
   startOnlineService,
 } from '@reflorium/platform';
@@ -28,6 +33,8 @@ async function buildLibrary(): Promise<string> {
   return (built as { output: { code: string }[] }).output[0]!.code;
 }
 
+const folder = mkdtempSync(join(tmpdir(), 'reflorium-cloud-'));
+let cloud: Cloud;
 let service: OnlineService;
 let extension: RunningExtension;
 let background: Page;
@@ -35,12 +42,16 @@ beforeAll(async () => {
   const [library, started] = await Promise.all([buildLibrary(), startOnlineService()]);
   service = started;
   service.answers.set('/library.js', { body: library });
-  extension = await startExtension({ library, service: service.address });
+  cloud = await startCloud({ folder, attachments: new Map([['small', { _id: 'small' }]]) });
+  const settings = { cloud: cloud.address.slice(0, -1) };
+  extension = await startExtension({ library, service: service.address, settings });
   background = extension.background;
 });
 afterAll(async () => {
   await extension[Symbol.asyncDispose]();
   await service.stop();
+  await cloud.stop();
+  rmSync(folder, { recursive: true });
 });
 
 test('a failing script leaves a record, one of the visited site none', async () => {
@@ -251,6 +262,51 @@ test('a file comes back from the store, and a database that nobody made is not l
       }),
   );
   expect([left, await ask('getBlob'), await ask('getFile')]).toEqual([['a'], '%PDF', 'a.pdf']);
+});
+
+test('attached files go up and come back', async () => {
+  const { drive, user } = cloud;
+  const sync = () =>
+    background.evaluate(
+      () => new Promise((done) => RF.cloud.Google.doSync(true, undefined, (code) => done(code ?? 'done'))),
+    );
+  await background.evaluate((token) => {
+    const { memory, edit } = rfHost;
+    memory.settings.set('google_access_token', token);
+    memory.web = { get: async (url, headers) => (await fetch(url, { headers: headers ?? {} })).blob() };
+    memory.attachments.clear();
+    for (const id of ['small', 'large']) {
+      const blob = new Blob([id.repeat(id === 'large' ? 4_500_000 : 1)]);
+      memory.attachments.set(id, { _id: id, filename: `${id}é.pdf`, subfolders: ['All Papers/A'] });
+      memory.files.set(id, blob);
+      edit(id, { filesize: blob.size });
+    }
+  }, user.accessToken);
+  cloud.requests.length = 0;
+  expect(await sync()).toBe('done');
+  expect(cloud.requests.filter(({ path }) => path.startsWith('/upload/session'))).toHaveLength(5);
+  const files = [...drive.entries.values()].filter(({ md5 }) => md5);
+  expect(files.map(({ title, size }) => [title, size]).sort()).toEqual([
+    ['largeé.pdf', 22_500_000],
+    ['smallé.pdf', 5],
+  ]);
+  drive.edit(files.find(({ size }) => size === 5)!.id, 'edited');
+  expect(await sync()).toBe('done');
+  expect(await background.evaluate(async () => (await rfHost.memory.files.get('small'))!.text())).toBe(
+    'edited',
+  );
+  expect(await background.evaluate(() => RF.cloud.Sync.msg)).toBe('Downloading files');
+
+  const answers = await background.evaluate(async () => {
+    const { S3 } = RF.cloud;
+    const told = (ask: (done: (...results: unknown[]) => void) => void) =>
+      new Promise<unknown[]>((resolve) => ask((...results) => resolve(results)));
+    await told((done) => S3.doSync(true, null, done));
+    const [blob] = await told((done) => S3.download('small', 'latest', null, done));
+    const [, error] = await told((done) => S3.download('none', 'latest', null, done));
+    return [blob instanceof Blob ? await blob.text() : blob, error];
+  });
+  expect(answers).toEqual(['edited', { msg: 'The attachment ID is not valid.' }]);
 });
 
 test("requests go out by the page's own library, and a time-out is tried again", async () => {

@@ -6,7 +6,7 @@ import { createHostServices } from './hostServices';
 /** The library as the pages and scripts of a browser extension have it, with what such an extension does at its start. */
 interface Scope {
   RF_WINDOW_ID: string;
-  rfSettings: { service: string };
+  rfSettings: { service: string; cloud: string };
   /** What the windows of the extension have logged; kept by the background page. */
   rfEvents: LogEvent[];
   rfHost: ReturnType<typeof createHostServices>;
@@ -14,13 +14,14 @@ interface Scope {
 
 const scope = globalThis as typeof globalThis & Scope;
 const isBackground = scope.RF_WINDOW_ID === 'bg';
-const { service } = scope.rfSettings;
+const { service, cloud } = scope.rfSettings;
 scope.rfEvents = [];
 scope.rfHost = createHostServices();
 
 const library = createLibrary({
   isPage: true,
-  servers: { web: { production: service } },
+  servers: { web: { production: service }, api: { production: cloud } },
+  publicServices: { driveApi: `${cloud}/` },
   services: isBackground ? scope.rfHost.services : {},
   log: (event) => (isBackground ? scope.rfEvents.push(event) : library.Utils.logToBg(event)),
 });

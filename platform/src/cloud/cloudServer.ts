@@ -158,6 +158,8 @@ export async function startCloudServer(routes: CloudRoutes, port = 0) {
       else send(response, { status: 500, body: { error: { code: 500, message: String(error) } } });
     }
   });
+  // The line breaks when a test wants it, not because the machine is busy.
+  server.keepAliveTimeout = 600_000;
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
   line.address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;

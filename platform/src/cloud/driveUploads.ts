@@ -1,5 +1,5 @@
 import { createHash, type Hash, randomBytes } from 'node:crypto';
-import { appendFileSync, writeFileSync } from 'node:fs';
+import { closeSync, openSync, writeFileSync, writeSync } from 'node:fs';
 import { type CloudAnswer, type CloudRequest, readAll, readJson } from './cloudServer';
 import type { DriveContent, DriveEntry, DriveMetadata, StorageDrive } from './storageDrive';
 
@@ -101,10 +101,15 @@ export function createDriveUploads(drive: StorageDrive, { show, readMetadata, re
     if (first !== undefined) {
       if (Number(first) !== session.received || Number(last) >= session.size)
         return refuse(400, 'badRequest');
-      for await (const part of request.body) {
-        appendFileSync(session.path, part);
-        session.hash.update(part);
-        session.received += part.length;
+      const file = openSync(session.path, 'a');
+      try {
+        for await (const part of request.body) {
+          writeSync(file, part);
+          session.hash.update(part);
+          session.received += part.length;
+        }
+      } finally {
+        closeSync(file);
       }
     }
     if (session.received < session.size) {

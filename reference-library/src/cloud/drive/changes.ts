@@ -17,9 +17,15 @@ export interface ChangeFeed {
   largest: number;
 }
 
-/** What has changed in the drive since the last pass that ended well. */
-export async function getChanges(execute: Execute): Promise<ChangeFeed> {
-  const seen = readNumber(host.services?.settings?.get('gdrive_largestChangeId'));
+export const getSeenChange = (): number => readNumber(host.services?.settings?.get('gdrive_largestChangeId'));
+
+/**
+ * What has changed in the drive since the last pass that ended well. Without a number to go on from, the drive's current
+ * one is asked for: its whole past would take too long.
+ */
+export async function getChanges(execute: Execute, refreshAbout: () => Promise<void>): Promise<ChangeFeed> {
+  if (getSeenChange() < 1) await refreshAbout();
+  const seen = getSeenChange();
   const changes: DriveChange[] = [];
   let params: Record<string, string> = { startChangeId: String(seen + 1) };
   for (;;) {

@@ -8,7 +8,7 @@ import { memberOf } from '../send';
 import { AbstractGoogleClient } from './abstractGoogleClient';
 import { askFile, getFiles, getFilesFromIds, getFilesRecursively, report } from './access';
 import { loadAgreements, saveAgreements } from './agreements';
-import type { OwnChanges } from './changes';
+import { getSeenChange, type OwnChanges } from './changes';
 import { type DriveFile, type DriveFiles, fileFieldSelection, isFolder, isTrashed } from './driveFile';
 import { ensureRefloriumFolder } from './productFolder';
 import { FolderMissing, runPass } from './runPass';
@@ -48,9 +48,8 @@ export const _Google = AbstractGoogleClient.extend({
   async readAbout(): Promise<void> {
     const about = (await this.execute({ path: 'drive/v2/about' })) as Record<string, unknown>;
     this.aboutInfo = { ...about };
-    const seen = readNumber(host.services?.settings?.get('gdrive_largestChangeId'));
-    void saveSettings({
-      ...(seen <= 0 && { gdrive_largestChangeId: about.largestChangeId }),
+    await saveSettings({
+      ...(getSeenChange() < 1 && { gdrive_largestChangeId: about.largestChangeId }),
       gdrive_quotaTotal: about.quotaBytesTotal,
       gdrive_quotaUsed: about.quotaBytesUsedAggregate,
       gdrive_quotaUsedByDrive: about.quotaBytesUsed,
@@ -106,6 +105,7 @@ export const _Google = AbstractGoogleClient.extend({
         ownChanges: this.ignoreChanges,
         updateStatus: (text) => this.updateStatus(text),
         agreed,
+        refreshAbout: () => this.readAbout(),
         agree: ({ _id = '' }, md5) => saveAgreements(agreed.set(_id, md5)),
       });
     } catch (error) {

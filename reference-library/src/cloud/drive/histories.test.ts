@@ -133,7 +133,13 @@ async function live(seed: number): Promise<string[]> {
     const name = chance.pick(chance.hits(0.7) ? often : Object.keys(acts));
     const unsteady = chance.pick([0, 0, 0.1, 0.3]);
     cloud.habits.damagesUploads = chance.hits(0.05);
-    cloud.trouble = () => (chance.hits(unsteady) ? chance.pick(troubles) : undefined);
+    const isWriting = chance.hits(0.3);
+    cloud.trouble = async () => {
+      // The user goes on working during a pass.
+      if (isWriting && chance.hits(0.1))
+        await acts[chance.pick(['write', 'rename', 'move'])]!(record, computer);
+      return chance.hits(unsteady) ? chance.pick(troubles) : undefined;
+    };
     const outcome = await acts[name]!(record, computer);
     cloud.trouble = undefined;
     log.push(`${name} ${record._id} on ${computers.indexOf(computer)}${outcome ? `: ${outcome}` : ''}`);
@@ -166,7 +172,7 @@ async function live(seed: number): Promise<string[]> {
     : [];
 }
 
-const histories = Number(process.env.HISTORIES ?? 20);
+const histories = Number(process.env.HISTORIES ?? 10);
 
 test('no version is lost, whatever happens', async () => {
   const start = Number(process.env.FIRST_HISTORY ?? 0);

@@ -17,6 +17,8 @@ import { type PassTools, updateRecord } from './transfers';
 export interface PassStart extends Omit<PassTools, 'folders' | 'productFolder'> {
   productFolder: string | null;
   agreed: Map<string, string>;
+  /** Reads the drive's figures, and its change number where none is known. */
+  refreshAbout(): Promise<void>;
 }
 
 /** The product folder is gone: the pass must begin again with another one. */
@@ -106,7 +108,7 @@ async function markAsDone(
 /** Brings the drive in line with the attachment records: looks at all that matters, plans, and then acts. */
 export async function runPass(isComplete: boolean, start: PassStart): Promise<void> {
   const { execute, ownChanges, agreed } = start;
-  const { changes, largest } = await getChanges(execute);
+  const { changes, largest } = await getChanges(execute, start.refreshAbout);
   const changed = findForeignChanges(changes, ownChanges);
   // The drive comes first: a file that another computer uploads meanwhile is then named by its record.
   const whole = isComplete
