@@ -1,4 +1,3 @@
-import type { AttachmentRecord } from '@reflorium/shared';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Computer, createComputer, openCloud } from '../../../test/cloudUser';
 
@@ -14,23 +13,21 @@ beforeEach(async () => {
 });
 afterEach(() => place.close());
 
-/** What can happen to a file that the computers and the drive have. */
-const onComputer: Record<string, (computer: Computer) => Promise<void>> = {
-  nothing: async () => {},
-  async edited(computer) {
-    await computer.write('a', 'new');
-  },
-  renamed: async ({ edit }) => edit('a', { filename: 'b.pdf' }),
-  moved: async ({ edit }) => edit('a', { subfolders: ['All Papers/B', 'Starred Papers'] }),
-  trashed: async ({ edit }) => edit('a', { pub_trashed: 1 }),
-  deleted: async ({ edit }) => edit('a', { deleted: 1 }),
+/** What can happen to a file that two computers and the drive have. */
+const onComputer: Record<string, (computer: Computer, id: string) => unknown> = {
+  nothing: () => {},
+  edited: ({ write }, id) => write(id, 'new'),
+  renamed: ({ edit }, id) => edit(id, { filename: 'b.pdf' }),
+  moved: ({ edit }, id) => edit(id, { subfolders: ['All Papers/B', 'Starred Papers'] }),
+  trashed: ({ edit }, id) => edit(id, { pub_trashed: 1 }),
+  deleted: ({ edit }, id) => edit(id, { deleted: 1 }),
 };
-const inDrive: Record<string, (id: string) => void> = {
+const inDrive: Record<string, (id: string) => unknown> = {
   nothing: () => {},
   edited: (id) => place.cloud.drive.edit(id, 'theirs'),
-  renamed: (id) => void place.cloud.drive.change(id, { title: 'c.pdf' }),
-  moved: (id) => void place.cloud.drive.change(id, { parents: ['root'] }),
-  trashed: (id) => void place.cloud.drive.change(id, { trashed: true }),
+  renamed: (id) => place.cloud.drive.change(id, { title: 'c.pdf' }),
+  moved: (id) => place.cloud.drive.change(id, { parents: ['root'] }),
+  trashed: (id) => place.cloud.drive.change(id, { trashed: true }),
   deleted: (id) => place.cloud.drive.erase(id),
 };
 
@@ -39,67 +36,57 @@ const places: Record<string, string> = {
   nothing: 'All Papers/A/a.pdf',
   edited: 'All Papers/A/a.pdf',
   renamed: 'All Papers/A/b.pdf',
-  moved: 'All Papers/B/a.pdf, Starred Papers/a.pdf',
+  moved: 'All Papers/B/a.pdf + Starred Papers/a.pdf',
   trashed: 'Trashed Papers/a.pdf',
 };
 
-/** What the drive, the computer and another one hold in the end, and whether the record still waits. */
+/** What the drive, the computer and the other one hold in the end, and whether the record still waits. */
 function expectContent(event: string, eventInDrive: string): string {
   if (eventInDrive !== 'edited') return event === 'edited' ? 'new new new 0' : 'old old old 0';
   // Two versions that nobody has joined: each stays where it was made.
   return event === 'edited' ? 'theirs new theirs 1' : 'theirs theirs theirs 0';
 }
 
-async function play(event: string, eventInDrive: string, isFirst: boolean): Promise<void> {
+test.each([
+  ['this computer', 0],
+  ['another computer', 1],
+])('what becomes of a file when something happens on %s and in the drive', async (_name, acting) => {
   const { cloud, attachments } = place;
   const { drive } = cloud;
-  drive.clear();
-  const record: AttachmentRecord = { _id: 'a', filename: 'a.pdf', subfolders: ['All Papers/A'] };
-  attachments.set('a', record);
-  const computer = createComputer(cloud, attachments);
-  const other = createComputer(cloud, attachments);
-  const computers = isFirst ? [computer, other] : [other, computer];
-  for (const each of computers) {
-    await each.write('a', 'old');
-    expect(await each.sync()).toBeUndefined();
+  const computers = [createComputer(cloud, attachments), createComputer(cloud, attachments)] as const;
+  const cases = Object.keys(onComputer).flatMap((event) =>
+    Object.keys(inDrive).map((eventInDrive) => ({ event, eventInDrive, id: `${event} / ${eventInDrive}` })),
+  );
+  for (const { id } of cases) {
+    attachments.set(id, { _id: id, filename: 'a.pdf', subfolders: ['All Papers/A'] });
+    for (const computer of computers) await computer.write(id, 'old');
   }
-  await onComputer[event]!(computer);
-  inDrive[eventInDrive]!(record.gdrive_id!);
+  for (const computer of computers) expect(await computer.sync()).toBeUndefined();
+  for (const { event, eventInDrive, id } of cases) {
+    await onComputer[event]!(computers[acting]!, id);
+    inDrive[eventInDrive]!(attachments.get(id)!.gdrive_id!);
+  }
   for (const isComplete of [false, true]) {
-    for (const each of computers) expect(await each.sync(isComplete)).toBeUndefined();
+    for (const computer of computers) expect(await computer.sync(isComplete)).toBeUndefined();
   }
-  const files = [...drive.entries.values()].filter((entry) => entry.md5 && !drive.isTrashed(entry));
-  const found = {
-    places: files.flatMap(({ id }) => drive.placesOf(id)).join(', '),
-    content: [
-      ...files.map(({ id }) => drive.read(id)),
-      await computer.memory.files.get('a')!.text(),
-      await other.memory.files.get('a')!.text(),
-      record.gdrive_needs_sync,
-    ].join(' '),
-  };
-  const expected = {
-    places: (places[event] ?? '').replace(/(^|, )/g, '$1Reflorium/'),
-    content: expectContent(event, eventInDrive),
-  };
-  const events = { event, eventInDrive, isFirst };
-  if (event !== 'deleted') expect({ ...events, ...found }).toEqual({ ...events, ...expected });
-  else
-    expect({ ...events, places: found.places, left: attachments.size }).toEqual({
-      ...events,
-      places: '',
-      left: 0,
-    });
-}
 
-test('what happens to a file on a computer and in the drive', async () => {
-  for (const event of Object.keys(onComputer)) {
-    for (const eventInDrive of Object.keys(inDrive)) await play(event, eventInDrive, true);
+  const textOf = (computer: Computer, id: string) => computer.memory.files.get(id)!.text();
+  const found: Record<string, string> = {};
+  const expected: Record<string, string> = {};
+  for (const { event, eventInDrive, id } of cases) {
+    const record = attachments.get(id);
+    expected[id] = event === 'deleted' ? 'gone' : `${places[event]}: ${expectContent(event, eventInDrive)}`;
+    const file = drive.entries.get(record?.gdrive_id ?? '');
+    if (!record || !file) found[id] = 'gone';
+    else {
+      const path = drive.isTrashed(file)
+        ? 'trash'
+        : drive.placesOf(file.id).join(' + ').replaceAll('Reflorium/', '');
+      const [here, there] = [await textOf(computers[acting]!, id), await textOf(computers[1 - acting]!, id)];
+      found[id] = `${path}: ${drive.read(file.id)} ${here} ${there} ${record.gdrive_needs_sync}`;
+    }
   }
-});
-
-test('the same, where another computer looks first', async () => {
-  for (const event of ['edited', 'renamed', 'deleted']) {
-    for (const eventInDrive of ['nothing', 'edited', 'deleted']) await play(event, eventInDrive, false);
-  }
+  expect(found).toEqual(expected);
+  const kept = [...drive.entries.values()].filter((entry) => entry.md5 && !drive.isTrashed(entry));
+  expect(kept).toHaveLength(attachments.size);
 });
