@@ -48,13 +48,27 @@ function finishConversion(services: Services, type: ConversionType): void {
   endConversion(services.store);
 }
 
-const lastActions = ['flattenDocument', 'sendFormatting'];
+/** What Word reports when it has written, and when it has given up. */
+const writingActions = ['flattenDocument', 'sendFormatting'];
+const endingActions = ['cancelAction', 'endUserAction'];
+
+/** How long Word may take to send a document that holds links, in ms. */
+const UPLOAD_LIMIT = 300_000;
 
 /** Word has written what the conversion was for. Documents for Google Docs are still to be uploaded. */
 export const noteConverted: Worker<'PLUGIN_ACTION_ENDED'> = ({ payload: { pluginAction } }, services) => {
-  const { step, conversionType } = getConversion(services.store.getState());
-  if (step !== 'CONVERTING' || conversionType === 'TO_GOOGLE_DOCS') return;
-  if (lastActions.includes(pluginAction)) finishConversion(services, conversionType);
+  const { store, word } = services;
+  const converted = getConversion(store.getState());
+  if (converted.step !== 'CONVERTING') return;
+  if (!writingActions.includes(pluginAction)) {
+    // The report of an earlier action leaves Word busy.
+    if (endingActions.includes(pluginAction) && word.getPluginState() === 'INACTIVE') endConversion(store);
+  } else if (converted.conversionType !== 'TO_GOOGLE_DOCS') {
+    finishConversion(services, converted.conversionType);
+  } else {
+    const giveUp = () => getConversion(store.getState()) === converted && endConversion(store);
+    setTimeout(giveUp, UPLOAD_LIMIT).unref();
+  }
 };
 
 /** Gives the address of the uploaded document, or nothing. */

@@ -28,6 +28,11 @@ test('each button takes its steps in order', () => {
     ['Cancel', 'CANCEL_SEARCH', 'CLOSE_WINDOW'],
     ['Change Language', 'CLOSE_WINDOW', 'runWordCommand CancelAction', 'OPEN_SETTINGS'],
   ]);
+  const needed = { conversionType: 'FROM_ZOTERO', docId: 'D', submitShuttle: {} } as const;
+  expect(press(get({ type: 'CONVERSION_NEEDED', ...needed }))).toEqual([
+    ['Cancel', 'CLOSE_WINDOW'],
+    ['Convert', 'sendShuttleToWord D'],
+  ]);
   expect(press(get({ type: 'OLD_DOTM' }))[1]).toEqual([
     'Update Reflorium',
     'wordPlugin/wordInstall',

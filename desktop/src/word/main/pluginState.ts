@@ -76,6 +76,9 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     tellWord: (hasFollowed: HasFollowed) => Promise<Result<MacroResponse>>,
   ): Promise<void> {
     pluginState = 'FORMATTING';
+    // What Word has fetched before was for something else.
+    hasFetched = false;
+    clearTimeout(writing);
     const own = {};
     expected = own;
     const result = await tellWord(async () => expected !== own);
