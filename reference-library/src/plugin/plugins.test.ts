@@ -282,6 +282,8 @@ it('reads books, and keeps the key of their database out of the log', async () =
     'Institute of Arts and Crafts',
     'Doe',
   ]);
+  const odd = { title: ['A'], authors: true, industryIdentifiers: {}, pageCount: null, publishedDate: 2016 };
+  expect(new GoogleBooks().parseJSON(odd)).toMatchObject({ pubtype: 'RF_BOOK', published: { year: '2016' } });
   vi.spyOn(Date, 'now').mockReturnValueOnce(0);
   const found = await match(new ISBNdb(), { isbn: '9780262035613' });
   expect(found).toMatchObject({

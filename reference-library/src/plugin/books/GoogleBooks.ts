@@ -1,37 +1,17 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
+import { recordsIn, textsIn } from '../../format/reader/jsonItems';
+import { firstIn, say } from '../../format/sites/items';
 import { autoClean } from '../../library/autoClean';
 import { parseDate } from '../../library/dates';
 import { parseAuthor } from '../../library/parseNames';
-import { isObject } from '../../runtime/objects';
+import { isObject, type Values } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
-import { AbstractPlugin, Failure, jsonIn, type Reply } from '../base';
-
-/** What the service says of a book. */
-interface Volume {
-  title?: string;
-  subtitle?: string;
-  description?: string;
-  publishedDate?: string;
-  publisher?: string;
-  canonicalVolumeLink?: string;
-  authors?: readonly string[];
-  industryIdentifiers?: readonly { type?: string; identifier?: string }[];
-  pageCount?: number;
-  language?: string;
-}
-
-interface Item {
-  volumeInfo?: Volume;
-  selfLink?: string;
-}
+import { AbstractPlugin, Failure, jsonIn } from '../base';
 
 /** A book that is asked for by its number at the service. */
 export type BookQuery = Pub & { gbooksId?: string };
 
-const volumes = 'books/v1/volumes';
-
-const itemsOf = (answer: unknown): Item[] =>
-  isObject(answer) && Number(answer.totalItems) > 0 && Array.isArray(answer.items) ? answer.items : [];
+const itemsOf = (answer: Values) => (Number(answer.totalItems) > 0 ? recordsIn(answer.items) : []);
 
 const readName = (text: string) => parseAuthor(text, { familyNameFirst: false });
 
@@ -41,20 +21,23 @@ function readAuthor(text: string, isOnly: boolean): AuthorName[] {
   return [/\s(?:on|and|the)\s/.test(text) ? { collective: text } : readName(text)];
 }
 
-export function parseJSON(volume: Volume): Pub {
-  const { title = '', subtitle, authors = [], industryIdentifiers = [], pageCount } = volume;
-  const isbn = industryIdentifiers.findLast(({ type }) => type === 'ISBN_13')?.identifier;
+/** A record of what the service says of a book. */
+export function parseJSON(volume: Values): Pub {
+  const [title, subtitle] = [say(volume.title), say(volume.subtitle)];
+  const authors = textsIn(volume.authors);
+  const isbn = recordsIn(volume.industryIdentifiers).findLast(({ type }) => type === 'ISBN_13')?.identifier;
+  const [date, link] = [say(volume.publishedDate), say(volume.canonicalVolumeLink)];
   const pub: Pub = {
     pubtype: 'RF_BOOK',
     title: subtitle ? `${title}: ${subtitle}` : title,
-    abstract: volume.description ?? '',
-    publisher: volume.publisher ?? '',
+    abstract: say(volume.description),
+    publisher: say(volume.publisher),
     author: authors.flatMap((text) => readAuthor(text, authors.length === 1)),
-    ...(volume.publishedDate && { published: parseDate(volume.publishedDate) }),
-    ...(volume.canonicalVolumeLink && { url: [volume.canonicalVolumeLink] }),
-    ...(isbn && { isbn }),
-    ...(pageCount && { num_pages: String(pageCount) }),
-    ...(volume.language && { language: volume.language }),
+    isbn: say(isbn),
+    num_pages: say(volume.pageCount),
+    language: say(volume.language),
+    ...(date && { published: parseDate(date) }),
+    ...(link && { url: [link] }),
   };
   autoClean(pub);
   return pub;
@@ -74,37 +57,31 @@ export const GoogleBooks = AbstractPlugin.extend({
   },
 
   async readPage(): Promise<Pub[]> {
-    const query = `?maxResults=10&q=${encodeURIComponent(this.query)}`;
-    const reply = await this.ask({ url: serviceUrl('bookSearch', volumes + query) });
-    const answer = jsonIn(reply);
-    if (!isAnswered(reply, answer)) throw new Failure('No output from Google Books');
+    const answer = await this.load(`?maxResults=10&q=${encodeURIComponent(this.query)}`);
+    if (!answer) throw new Failure('No output from Google Books');
     const items = itemsOf(answer);
     if (items.length === 0) throw new Failure('No pubs from Google Books');
-    return items.map(({ volumeInfo = {} }) => this.parseJSON(volumeInfo));
+    return items.map(({ volumeInfo }) => this.parseJSON(firstIn(volumeInfo)));
   },
 
   async findRecord({ gbooksId, isbn }: BookQuery): Promise<Pub> {
     if (!gbooksId && !isbn) throw new Failure('No ISBN provided for Google Books match');
-    const path = gbooksId
-      ? `/${encodeURIComponent(gbooksId)}`
-      : `?maxResults=1&q=isbn:${encodeURIComponent(isbn ?? '')}`;
-    const reply = await this.ask({ url: serviceUrl('bookSearch', volumes + path) });
-    const answer = jsonIn(reply);
-    if (!isAnswered(reply, answer)) throw new Failure('No match against Google Books');
-    const { volumeInfo } = answer as Item;
-    if (volumeInfo) return this.parseJSON(volumeInfo);
+    const answer = await this.load(
+      gbooksId ? `/${encodeURIComponent(gbooksId)}` : `?maxResults=1&q=isbn:${encodeURIComponent(isbn!)}`,
+    );
+    if (!answer) throw new Failure('No match against Google Books');
+    if (isObject(answer.volumeInfo)) return this.parseJSON(answer.volumeInfo);
     const [item] = itemsOf(answer);
     if (!item) throw new Failure('No Google Books results found!');
-    return this.parseJSON((await this.readWhole(item)) ?? item.volumeInfo ?? {});
+    // A list of hits has less of a book than its own entry.
+    const whole = typeof item.selfLink === 'string' ? await this.load(item.selfLink, '') : undefined;
+    return this.parseJSON(firstIn((whole ?? item).volumeInfo));
   },
 
-  /** A list of hits has less of a book than its own entry. */
-  async readWhole({ selfLink }: Item): Promise<Volume | undefined> {
-    if (!selfLink) return undefined;
-    const reply = await this.ask({ url: selfLink });
-    const answer = jsonIn(reply);
-    return isAnswered(reply, answer) ? ((answer as Item).volumeInfo ?? {}) : undefined;
+  /** The service's answer, unless it gives none that can be read. */
+  async load(path: string, base = serviceUrl('bookSearch', 'books/v1/volumes')): Promise<Values | undefined> {
+    const reply = await this.ask({ url: base + path });
+    const answer = reply.status === 'success' && jsonIn(reply);
+    return isObject(answer) ? answer : undefined;
   },
 });
-
-const isAnswered = ({ status }: Reply, answer: unknown) => status === 'success' && isObject(answer);

@@ -1,32 +1,24 @@
 import type { Pub } from '@reflorium/shared';
+import { recordsIn } from '../../format/reader/jsonItems';
+import { say } from '../../format/sites/items';
 import { host } from '../../host';
 import { autoClean } from '../../library/autoClean';
 import { parseDate } from '../../library/dates';
 import { parseAuthor } from '../../library/parseNames';
-import { isObject, prettyPrint } from '../../runtime/objects';
+import { isObject, prettyPrint, type Values } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
 import { AbstractPlugin, Failure, jsonIn } from '../base';
 
-interface Book {
-  title?: string;
-  title_long?: string;
-  publisher_name?: string;
-  summary?: string;
-  author_data?: readonly { name?: string }[];
-  publisher_text?: string;
-  edition_info?: string;
-}
+const dateIn = (text: string) => (/\d{4}-\d{2}-\d{2}/.exec(text) ?? /\d{4}/.exec(text))?.[0];
 
-const dateIn = (text = '') => (/\d{4}-\d{2}-\d{2}/.exec(text) ?? /\d{4}/.exec(text))?.[0];
-
-function readBook(book: Book): Pub {
-  const date = dateIn(book.edition_info) ?? dateIn(book.publisher_text);
+function readBook(book: Values): Pub {
+  const date = dateIn(say(book.edition_info)) ?? dateIn(say(book.publisher_text));
   const pub: Pub = {
     pubtype: 'RF_BOOK',
-    title: book.title_long || book.title || '',
-    author: parseAuthor((book.author_data ?? []).flatMap(({ name }) => name ?? [])),
-    ...(book.publisher_name && { publisher: book.publisher_name }),
-    ...(book.summary && { abstract: book.summary }),
+    title: say(book.title_long) || say(book.title),
+    author: parseAuthor(recordsIn(book.author_data).flatMap(({ name }) => say(name) || [])),
+    publisher: say(book.publisher_name),
+    abstract: say(book.summary),
     ...(date && { published: parseDate(date) }),
   };
   autoClean(pub);
@@ -54,7 +46,7 @@ export const ISBNdb = AbstractPlugin.extend({
       ? await this.ask({ url: address(this.apiKey), loggedUrl: address('KEY'), cache: false })
       : undefined;
     const answer = reply?.status === 'success' && jsonIn(reply);
-    const [book]: Book[] = isObject(answer) && Array.isArray(answer.data) ? answer.data : [];
+    const [book] = isObject(answer) ? recordsIn(answer.data) : [];
     if (!book) throw new Failure('No match against ISBNdb');
     const pub = readBook(book);
     this.c.log('GOT PUB', prettyPrint(pub));

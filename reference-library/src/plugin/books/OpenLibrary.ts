@@ -1,56 +1,38 @@
 import type { Pub } from '@reflorium/shared';
+import { recordsIn, textsIn } from '../../format/reader/jsonItems';
 import { OpenLibrary as ItemReader } from '../../format/sites';
-import { isObject } from '../../runtime/objects';
+import { isObject, type Values } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
 import { AbstractPlugin, Failure, jsonIn } from '../base';
 
-/** A work that a search has found, with what its editions have between them. */
-interface Found {
-  title?: string;
-  subtitle?: string;
-  num_pages?: number;
-  edition_count?: number;
-  author_name?: readonly string[];
-  isbn?: readonly string[];
-  lccn?: readonly string[];
-  publisher?: readonly string[];
-  publish_place?: readonly string[];
-  publish_date?: readonly string[];
-}
-
 const named = (names: readonly string[]) => names.map((name) => ({ name }));
 
-/** Whether publisher, place and date belong to one edition. */
-function isOneEdition({
-  edition_count,
-  publisher = [],
-  publish_place = [],
-  publish_date = [],
-}: Found): boolean {
-  if (edition_count === 1) return true;
-  const places = publish_place.length;
-  return publisher.length === publish_date.length && (places === 0 || places === publisher.length);
-}
-
-/** A work as the service writes the books that it is asked for by number. */
-function toItem(found: Found) {
-  const { isbn = [], lccn = [], publisher = [], publish_place = [], publish_date = [] } = found;
-  const edition = isOneEdition(found) && {
-    ...(publisher.length > 0 && { publishers: named(publisher) }),
-    ...(publish_place.length > 0 && { publish_places: named(publish_place) }),
-    ...(publish_date.length > 0 && { publish_date: publish_date[0] }),
-  };
+/**
+ * A work that a search has found, as the service writes the books that it is asked for by number. What several editions
+ * say of publisher, place and date belongs to none of them.
+ */
+function toItem(found: Values) {
+  const [isbns, publishers, places, dates] = ['isbn', 'publisher', 'publish_place', 'publish_date'].map(
+    (name) => textsIn(found[name]),
+  ) as [string[], string[], string[], string[]];
+  const isOneEdition =
+    found.edition_count === 1 ||
+    (publishers.length === dates.length && (places.length === 0 || places.length === publishers.length));
   return {
     title: found.title,
-    ...(found.subtitle && { subtitle: found.subtitle }),
-    ...(found.num_pages && { number_of_pages: found.num_pages }),
-    authors: named(found.author_name ?? []),
+    subtitle: found.subtitle,
+    number_of_pages: found.num_pages,
+    authors: named(textsIn(found.author_name)),
     identifiers: {
-      isbn_10: isbn.filter(({ length }) => length === 10),
-      isbn_13: isbn.filter(({ length }) => length !== 10),
-      ...(lccn.length > 0 && { lccn: lccn.slice(0, 1) }),
+      isbn_10: isbns.filter(({ length }) => length === 10),
+      isbn_13: isbns.filter(({ length }) => length !== 10),
+      lccn: textsIn(found.lccn).slice(0, 1),
     },
-    ...edition,
+    ...(isOneEdition && {
+      publishers: named(publishers),
+      publish_places: named(places),
+      publish_date: dates[0],
+    }),
   };
 }
 
@@ -59,7 +41,7 @@ const readItems = (items: object): Pub[] => new ItemReader().syncRead(items);
 /** Finds books by words, by ISBN or by their number at the Library of Congress. */
 export const OpenLibrary = AbstractPlugin.extend({
   query: '',
-  collectedDocs: [] as readonly Found[],
+  collectedDocs: [] as readonly Values[],
 
   getDescription: () => 'OpenLibrary',
 
@@ -71,7 +53,7 @@ export const OpenLibrary = AbstractPlugin.extend({
     if (!isObject(answer) || !answer.numFound || !Array.isArray(answer.docs) || answer.docs.length === 0) {
       throw new Failure('OpenLibrary query failed', 0);
     }
-    this.collectedDocs = (answer.docs as Found[]).filter(({ author_name }) => author_name);
+    this.collectedDocs = recordsIn(answer.docs).filter(({ author_name }) => author_name);
     return this.collectedDocs.length;
   },
 
