@@ -94,7 +94,7 @@ export const AbstractPlugin = Class.extend({
       report(callback, this, [result, error]);
     };
     this.currentCallback ??= tell;
-    step()
+    (async () => step())()
       .then(
         (result) => this.doCallback(tell, this, [result, null]),
         (error) => {
