@@ -163,6 +163,24 @@ it('completes what Google Scholar cuts short from its BibTeX, and finds who cite
   expect(services.requests.at(-1)?.query.get('cites')).toBe('http://dx.doi.org/10.1038/nature14539');
 });
 
+it('finds the BibTeX of an entry by its number, and has the site show links to it', async () => {
+  const [entry] = await search(new GoogleScholar(), 'emergence of scaling');
+  const number = /cid\d+/.exec(entry?.gs_bibtex ?? '')?.[0];
+  expect(await match(new GoogleScholar(), { gs_bibtex: number })).toMatchObject({ journal: 'Science' });
+  const messages: string[] = [];
+  const ask = () =>
+    new GoogleScholar().setPreferencesForBibTeX(services.address, (message) => messages.push(message));
+  services.answers.set('/scholar_settings', { body: 'No signature' });
+  await ask();
+  services.answers.clear();
+  await ask();
+  await ask();
+  expect(messages).toEqual([
+    'GS preferences to show BibTeX link set.',
+    'GS preferences already set in this session.',
+  ]);
+});
+
 const quick = { debug: false, getDeferTime: () => 0 };
 
 it('repeats a request that PubMed refuses for its rate limit, four times at most', async () => {
