@@ -97,9 +97,8 @@ it('tells nothing found from nobody reached', async () => {
   expect(await search(quietSearch(), '10.1000/unknown')).toEqual([]);
   services.troubles.set('biomedicalSearch', 'refuses');
   service.answers.set('/vexa/match', { status: 503, body: '' });
-  const search10 = new MultiSearch({ debug: false });
-  vi.spyOn(Math, 'random').mockReturnValue(0);
-  await expect(search(search10, '10.1000/unknown')).rejects.toThrow('Error retrieving');
+  vi.spyOn(PubMed.prototype, 'getDeferTime').mockReturnValue(0);
+  await expect(search(quietSearch(), '10.1000/unknown')).rejects.toThrow('Error retrieving');
 });
 
 it('shows what it has while a service is silent, and sends nothing after it was cancelled', async () => {

@@ -60,6 +60,7 @@ it.each([
   ],
   ['Engine', 'J Smith - US Patent 1,234, 1999 - Google Patents', { pubtype: 'RF_PATENT' }],
   ['Nets', 'J Smith - arXiv preprint arXiv:1706.03762, 2017 - arxiv.org', { arxivid: '1706.03762' }],
+  ['Report', 'UNESCO, J Smith - 2004', { author: [{ collective: 'UNESCO' }, { last: 'Smith' }] }],
   ['User profiles for Smith', '', undefined],
 ])('reads the entry "%s" by "%s"', (heading, byline, record) => {
   const pub = entry(heading, byline);

@@ -28,8 +28,10 @@ function readAuthors(text: string): AuthorName[] {
     const isLast = place === names.length - 1;
     if (first.startsWith('…')) return isLast ? [others] : [];
     if (!first) return [];
-    const person = { first, last: rest.join(' ').replace('…', '').trim() };
-    return isLast && rest.at(-1)?.includes('…') ? [person, others] : [person];
+    const last = rest.join(' ').replace('…', '').trim();
+    // A single word is a whole name, such as "UNESCO".
+    const person = last ? { first, last } : { collective: first.replace('…', '') };
+    return isLast && name.trim().endsWith('…') ? [person, others] : [person];
   });
 }
 
