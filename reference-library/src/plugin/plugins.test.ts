@@ -106,17 +106,17 @@ it('shows what it has while a service is silent, and sends nothing after it was 
   const running = quietSearch();
   const answer = vi.fn();
   running.search('emergence of scaling', answer);
-  await vi.waitFor(() => expect(running.getSortedResults()[0]).toMatchObject({ journal: 'Science' }));
-  await vi.waitFor(() => expect(running.searchResults.filter(Boolean)).toHaveLength(3));
+  await expect.poll(() => running.getSortedResults()[0]).toMatchObject({ journal: 'Science' });
+  await expect.poll(() => running.searchResults.filter(Boolean)).toHaveLength(3);
   const sent = services.requests.length;
   running.cancel();
-  await vi.waitFor(() => expect(answer).toHaveBeenCalledWith(null, 'Plugin Multi-Search canceled.'));
+  await expect.poll(() => answer).toHaveBeenCalledWith(null, 'Plugin Multi-Search canceled.');
 
   const matching = new PubMed({ debug: false });
   matching.match({ pmid: '1', doi: '10.1/a', title: 'Cells and tissues' }, answer);
-  await vi.waitFor(() => expect(services.requests).toHaveLength(sent + 1));
+  await expect.poll(() => services.requests).toHaveLength(sent + 1);
   matching.cancel();
-  await vi.waitFor(() => expect(answer).toHaveBeenLastCalledWith(null, 'Plugin PubMed canceled.'));
+  await expect.poll(() => answer).toHaveBeenLastCalledWith(null, 'Plugin PubMed canceled.');
   await expect(match(matching, { pmid: '1' })).rejects.toThrow('Plugin PubMed canceled.');
   expect([answer.mock.calls.length, services.requests.length]).toEqual([2, sent + 1]);
 });

@@ -46,7 +46,7 @@ genesis in mice. J Cell Biol
   host.fetch = async () => new Response(list);
   const answer = vi.spyOn(sharedLibrary.Msg, 'callback').mockReturnValue();
   AbstractReader.parseFromMessage({ blobUrl: 'list' }, {});
-  await vi.waitFor(() => expect(answer).toHaveBeenCalled());
+  await expect.poll(() => answer).toHaveBeenCalled();
   const [records] = answer.mock.lastCall![1] as [Pub[]];
   expect(records.map((pub) => [pub.title, pub.journal, names(pub)])).toEqual([
     ['A study of things', 'PLoS Biol', ['Smith', "O'Brien"]],
