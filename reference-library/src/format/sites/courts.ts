@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { autoCleanLegalDocs } from '../../library/legal/autoCleanLegalDocs';
 import { getJurisdiction } from '../../library/legal/jurisdictions';
 import { toTitleCase } from '../../runtime/strings';
 import { readPageDate } from '../reader/pageDates';
@@ -51,6 +52,7 @@ function readCase(page: SitePage): Pub {
   setIf(record, 'title', toTitleCase(page.say('#gsl_case_name')).replace(/ V(?=\.? )/, ' v'));
   setIf(record, 'number', page.sayAll('#gs_opinion center a'));
   readHeading(record, page.say('#gs_hdr_md h1'));
+  autoCleanLegalDocs(record);
   record.jurisdiction ??= 'United States';
   return record;
 }

@@ -82,6 +82,7 @@ test.each<[SiteName, string | object, object]>([
     {
       ...{ pubtype: 'RF_CASE', volume: '142', pages: '915', number: 'No. 50', court: 'Court of Appeals' },
       ...{
+        journalfull: 'Federal Supplement 2d',
         title: 'Doe v. Roe',
         jurisdiction: 'US|Ninth Circuit',
         published: { year: '1958', month: '1', day: '17' },
