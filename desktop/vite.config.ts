@@ -4,10 +4,11 @@ import { defineConfig, type EnvironmentOptions, type Plugin } from 'vite';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-/** What runs on Node: the back end, and each worker thread that it starts, by its place in the built program. */
+/** What runs on Node: the back end, and each thread or process that it starts, by its place in the built program. */
 const backEnd = {
   'main/main': at('src/entry/main.ts'),
   'main/worker-csl': at('src/csl/main/cslWorker.ts'),
+  'main/elevated-operations': at('src/wordPlugin/main/elevatedOperations.ts'),
   'main/worker-references': at('src/library/main/referenceFiles/worker.ts'),
 };
 

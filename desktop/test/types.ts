@@ -13,6 +13,4 @@ type Answered = ReducedType | keyof typeof workflows | keyof typeof sideEffects;
   FOLLOW_STATE: 'gives a new page the whole state',
   REACT_WINDOW_RENDERED: 'whoever shows or hides a window waits for it',
   REPLACE_OWNERSHIP_OPTION_SELECTED: 'the change of ownership waits for it',
-  'wordPlugin/checkWordStatus': "so is the installer of Word's template",
-  'wordPlugin/wordInstall': 'the same',
 }) satisfies Record<Exclude<ActionType, Answered>, string>;

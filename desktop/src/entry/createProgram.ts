@@ -28,6 +28,7 @@ import { createLibrarySync } from '../sync/main/createLibrarySync';
 import { createWebappWindow } from '../webapp/main/createWebappWindow';
 import { createWindowManager } from '../window/main/windowManager';
 import { createWordServices } from '../word/main/createWordServices';
+import { createWordInstaller } from '../wordPlugin/main/createWordInstaller';
 
 /** What a test puts in the place of the program's own. */
 export interface Replacements {
@@ -104,6 +105,7 @@ export function createProgram(
     watchDisplayChanges: createDisplayWatcher(dispatch),
     librarySync: createLibrarySync(libraryModel),
     word,
+    wordInstaller: createWordInstaller({ store, word }),
   };
   return {
     ...services,

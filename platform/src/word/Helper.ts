@@ -47,6 +47,9 @@ export interface HelperAnswer {
   details?: string;
 }
 
+/** What the program lays into Word's folders, by its place beside the program. */
+const templates = ['vba/reflorium.dotm', 'vba/reflorium.applescript'];
+
 /** What the helper does after a command. */
 type Step = { out: string } | { err: string } | { pause: number } | { exit: number };
 
@@ -77,13 +80,14 @@ export class Helper {
   readonly #manners = new Map<string, Manner>();
   readonly #server: Server;
   /** Where Word looks for templates when it starts. */
-  readonly startupFolder = join(this.#folder, 'Startup');
+  readonly startupFolder: string;
   /** The process that the program has started last. */
   process: number | undefined;
 
-  constructor(answer: (command: string) => Promise<HelperAnswer>) {
+  constructor(answer: (command: string) => Promise<HelperAnswer>, startupFolder?: string) {
     this.#answer = answer;
-    mkdirSync(this.startupFolder);
+    this.startupFolder = startupFolder ?? join(this.#folder, 'Startup');
+    mkdirSync(this.startupFolder, { recursive: true });
     this.#server = createServer((socket) => this.#serve(socket)).listen(this.#address);
   }
 
@@ -106,13 +110,15 @@ export class Helper {
     socket.end(JSON.stringify(manners[manner](answer)));
   }
 
-  /** Lays the helper where a program looks for it, given the folder of its resources. */
+  /** Lays the helper and the template where a program looks for them, given the folder of its resources. */
   install(resources: string): void {
     const bin = join(resources, 'bin');
     mkdirSync(bin, { recursive: true });
     const command = [process.execPath, program, this.#address];
     if (process.platform === 'win32') compileLauncher(join(bin, names.win), command);
     else for (const name of Object.values(names)) writeScript(join(bin, name), command);
+    mkdirSync(join(resources, 'vba'), { recursive: true });
+    for (const path of templates) writeFileSync(join(resources, path), "The template of Word's stand-in");
   }
 
   /** Answers a command, or "start", otherwise than it should, once. */

@@ -24,6 +24,12 @@ export type Passed =
   | { kind: 'request'; name: string; request: WireRecord }
   | { kind: 'reply'; name: string; status: number; body: string };
 
+export interface WordOptions {
+  needsTemplate?: boolean;
+  /** Outlives this Word. */
+  startupFolder?: string;
+}
+
 /** Fields that go with others and don't say what a request is about. */
 const companions = new Set(['version', 'docId', 'docSettings', 'triggerOrigin', 'endedActionName']);
 
@@ -40,7 +46,7 @@ export class Word {
   /** What the template has logged. */
   readonly log: string[] = [];
   readonly template = new Template(this);
-  readonly helper = new Helper((command) => this.#answer(command));
+  readonly helper: Helper;
   /** The document that the user works on. */
   front: OpenDocument | undefined;
   isRunning = true;
@@ -62,9 +68,11 @@ export class Word {
    * As a rule the template is there and of the right version. With `needsTemplate` it has to be installed into the
    * `startupFolder` of the helper first, and Word reads it when it starts.
    */
-  constructor(platform: PlatformId = 'mac', { needsTemplate = false } = {}) {
+  constructor(platform: PlatformId = 'mac', { needsTemplate = false, startupFolder }: WordOptions = {}) {
+    this.helper = new Helper((command) => this.#answer(command), startupFolder);
     this.#poster = createPoster(platform);
     this.#needsTemplate = needsTemplate;
+    this.#loadTemplate();
   }
 
   /** The version that the template names, or undefined when there is none. */

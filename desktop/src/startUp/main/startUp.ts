@@ -26,6 +26,7 @@ function* resumeSession(services: Services): SagaGenerator<void> {
 const steps: Record<string, (services: Services) => ReturnType<Work>> = {
   'Watching the displays': ({ watchDisplayChanges }) => watchDisplayChanges(),
   'Restoring the session': resumeSession,
+  'Installing the Word template': ({ wordInstaller }) => wordInstaller.runWordInstaller('silent-install'),
   *'Looking for updates'() {
     yield* spawn(updateCheckLoop);
   },

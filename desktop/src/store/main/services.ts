@@ -13,6 +13,7 @@ import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import type { LibrarySync } from '../../sync/main/createLibrarySync';
 import type { WindowManager } from '../../window/main/windowManager';
 import type { WordServices } from '../../word/main/wordServices';
+import type { WordInstaller } from '../../wordPlugin/main/createWordInstaller';
 import type { AppStore } from '../common/createAppStore';
 
 /** What workflows and side effects work with beside the state. The back end's entry makes each of them. */
@@ -32,4 +33,5 @@ export interface Services extends Analytics, Omit<CrashReports, 'receivePageRepo
   watchDisplayChanges(): void;
   librarySync: LibrarySync;
   word: WordServices;
+  wordInstaller: WordInstaller;
 }

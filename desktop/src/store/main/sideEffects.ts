@@ -11,6 +11,14 @@ export const sideEffects = {
   'autoUpdater/checkForUpdate': (_check, services) => () => prepareUpdateCheck(services),
   UPDATE_LOCAL_SETTINGS: (fields, { localSettings }) => persistLocalSettings(localSettings, fields),
   ADD_NOTIFICATION: hideNotificationLater,
+  'wordPlugin/checkWordStatus':
+    (_check, { wordInstaller }) =>
+    () =>
+      wordInstaller.checkWordStatus(),
+  'wordPlugin/wordInstall':
+    ({ installAction }, { wordInstaller }) =>
+    () =>
+      wordInstaller.runWordInstaller(installAction),
 } satisfies { [T in ActionType]?: (payload: PayloadOf<T>, services: Services) => AppThunk<unknown> };
 
 type SideEffect = (payload: unknown, services: Services) => AppThunk<unknown>;

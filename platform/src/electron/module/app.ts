@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { mkdirSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { ownFile } from '../../ownFile';
 import { surroundings } from '../desk';
 import { program } from '../program';
 import { commandLine } from './commandLine';
@@ -19,6 +20,10 @@ export interface WindowList {
 }
 
 type PathName = Parameters<Electron.App['getPath']>[0];
+
+const onLinux = process.platform === 'linux';
+/** Commands of macOS that such a program runs. */
+const macCommands = ownFile('bin/mac');
 
 const configuration = () => process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
 
@@ -41,6 +46,7 @@ class App extends EventEmitter {
 
   async #start(): Promise<void> {
     await program.loaded;
+    if (onLinux) process.env.PATH = `${process.env.PATH}:${macCommands}`;
     await surroundings.desk.start();
     this.#ready = true;
     this.emit('will-finish-launching');
@@ -78,7 +84,8 @@ class App extends EventEmitter {
   #defaultPath(name: PathName): string {
     const home = homedir();
     const paths: Partial<Record<PathName, () => string>> = {
-      home: () => home,
+      // A program that takes this for macOS keeps there what belongs to other programs.
+      home: () => (onLinux ? join(this.getPath('userData'), 'home') : home),
       appData: configuration,
       userData: () => program.userData,
       sessionData: () => this.getPath('userData'),

@@ -10,6 +10,7 @@ import { logger } from '../../../logger/common/logger';
 import { wordCommands } from '../../common/wordCommands';
 import type { HasFollowed, MacroResponse } from '../wordServices';
 import { createWordBridge, getBridgePath, type WordBridge } from './createWordBridge';
+import { logOfficeInteropRegistry } from './logOfficeInteropRegistry';
 import { followMacroAnswer, isMissingSwift, type MacroEffects, reportMacroFailure } from './macroEffects';
 import { watchSystemLoad } from './systemLoad';
 
@@ -56,7 +57,9 @@ export function createWordHelper(effects: MacroEffects, bridge: WordBridge = cre
       }
       if (!text) throw new NativeError(`Got empty response for Word command: ${command}`);
       logger.log.verbose(`[NATIVE] Word command response ${command}: ${text}`);
-      return ok(parseAnswer(text));
+      const answer = parseAnswer(text);
+      logOfficeInteropRegistry(answer).catch(logToBugsnag);
+      return ok(answer);
     } catch (error) {
       return fail(logFailure(error));
     }
@@ -97,6 +100,7 @@ export function createWordHelper(effects: MacroEffects, bridge: WordBridge = cre
         }
         logger.log.verbose(`[NATIVE] Restart Word response: ${text}`);
         const answer = parseAnswer(text);
+        logOfficeInteropRegistry(answer).catch(logToBugsnag);
         if (!isExpectedRestart(answer)) reportMacroFailure('Restarting Word failed', answer);
       } catch (error) {
         logFailure(error);

@@ -1,0 +1,71 @@
+import { updateLocalSettingsAction } from '../../localSettings/common/actions';
+import { getLocalSettings } from '../../localSettings/common/selectors';
+import { logger } from '../../logger/common/logger';
+import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import type { AppStore } from '../../store/common/createAppStore';
+import { getView } from '../../view/common/selectors';
+import { wordCommands } from '../../word/common/wordCommands';
+import type { WordServices } from '../../word/main/wordServices';
+import { wordStatusSet } from '../common/actions';
+import { getWordInstallStatus } from './getWordInstallStatus';
+import { type AnyInstallAction, type InstallResult, runWordInstallAction } from './runWordInstallAction';
+import { createStartupFolder } from './startupFolder';
+
+export interface WordInstallerNeighbours {
+  store: AppStore;
+  word: Pick<WordServices, 'runWordMacro'>;
+}
+
+/** Keeps the template in Word's start-up folder, one step after the other, and tells the user what came of it. */
+export function createWordInstaller({ store, word }: WordInstallerNeighbours) {
+  const { dispatch, getState } = store;
+  const getStartupFolder = createStartupFolder(word);
+  let last: Promise<unknown> = Promise.resolve();
+
+  /** Two installations at once would remove each other's files. */
+  function inTurn<Value>(work: () => Promise<Value>): Promise<Value> {
+    const result = last.then(work);
+    last = result.catch(() => {});
+    return result;
+  }
+
+  /** Word reads a new template at its start only, so whoever has it open is told. */
+  async function tellOfSilentInstall({ statusBefore, statusAfter, error }: InstallResult): Promise<void> {
+    if (error || JSON.stringify(statusAfter) === JSON.stringify(statusBefore)) return;
+    const answer = await word.runWordMacro(wordCommands.SendPing);
+    if (answer.type === 'error' || answer.value.message === 'word-no-instance-running') return;
+    const view = getView(getState());
+    if (view === 'welcome' || view === 'success') return;
+    logger.log.info('[WORD PLUGIN] Show Word update notification');
+    const installAction = statusBefore.installed ? 'reinstall' : 'install';
+    dispatch(addNotificationAction({ type: 'INSTALL_WORD_SUCCESS', params: { installAction } }));
+  }
+
+  async function install(installAction: AnyInstallAction): Promise<void> {
+    logger.log.info(`[WORD PLUGIN] Running Word installer: ${installAction}`);
+    dispatch(removeNotificationsByTypeAction(['INSTALL_WORD_FAILED', 'INSTALL_WORD_SUCCESS']));
+    const folder = await getStartupFolder();
+    const { plugin_uninstalled } = getLocalSettings(getState());
+    const result = await runWordInstallAction(installAction, folder, plugin_uninstalled === true);
+    dispatch(wordStatusSet({ wordStatus: result.statusAfter }));
+    if (result.skipped) return;
+    if (installAction === 'silent-install') {
+      void tellOfSilentInstall(result);
+    } else if (result.error) {
+      dispatch(addNotificationAction({ type: 'INSTALL_WORD_FAILED', params: { installAction } }));
+    } else {
+      dispatch(updateLocalSettingsAction({ plugin_uninstalled: installAction === 'uninstall' }));
+      dispatch(addNotificationAction({ type: 'INSTALL_WORD_SUCCESS', params: { installAction } }));
+    }
+  }
+
+  return {
+    runWordInstaller: (installAction: AnyInstallAction) => inTurn(() => install(installAction)),
+    checkWordStatus: () =>
+      inTurn(async () => {
+        dispatch(wordStatusSet({ wordStatus: await getWordInstallStatus(await getStartupFolder()) }));
+      }),
+  };
+}
+
+export type WordInstaller = ReturnType<typeof createWordInstaller>;

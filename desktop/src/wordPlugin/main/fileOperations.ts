@@ -1,0 +1,38 @@
+import { execFile } from 'node:child_process';
+import { chmod, readFile, rm, writeFile } from 'node:fs/promises';
+import { promisify } from 'node:util';
+
+/** One thing that an installation does to a file. The operations go from one process to another as JSON. */
+export type FileOperation =
+  | { kind: 'remove'; path: string }
+  | { kind: 'copy'; from: string; to: string }
+  /** What the Finder of macOS knows of a file, in hexadecimal digits. */
+  | { kind: 'setFinderInfo'; path: string; info: string };
+
+async function runOperation(operation: FileOperation): Promise<void> {
+  switch (operation.kind) {
+    case 'remove':
+      // Windows deletes no file that can only be read.
+      await chmod(operation.path, 0o666).catch(() => {});
+      return rm(operation.path, { force: true });
+    case 'copy':
+      // The content alone: rights and encryption of the program's own file would lock Word out.
+      return writeFile(operation.to, await readFile(operation.from));
+    case 'setFinderInfo':
+      await promisify(execFile)('xattr', ['-wx', 'com.apple.FinderInfo', operation.info, operation.path]);
+  }
+}
+
+/** Carries out the operations in their order, up to the first that fails. */
+export async function runFileOperations(operations: readonly FileOperation[]): Promise<void> {
+  for (const operation of operations) await runOperation(operation);
+}
+
+export const describeOperations = (operations: readonly FileOperation[]): string =>
+  operations
+    .map((operation) =>
+      operation.kind === 'copy'
+        ? `copy ${operation.from} to ${operation.to}`
+        : `${operation.kind === 'remove' ? 'remove' : 'set Finder info of'} ${operation.path}`,
+    )
+    .join(', ');

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { parseRegistryOutput } from './readRegistry';
+
+test('values and subkeys are told apart, in any script', () => {
+  const key = 'HKEY_CURRENT_USER\\Software\\Microsoft\\Office\\16.0\\Word\\Options';
+  const lines = [
+    '',
+    key,
+    '    STARTUP-PATH    REG_EXPAND_SZ    C:\\Users\\Müller\\文档\\My Templates',
+    '    Empty    REG_SZ    ',
+    '',
+    `${key}\\Recent Files`,
+    '',
+  ];
+  expect(parseRegistryOutput(lines.join('\r\n'), key)).toEqual([
+    {
+      resultType: 'value',
+      name: 'STARTUP-PATH',
+      type: 'REG_EXPAND_SZ',
+      data: 'C:\\Users\\Müller\\文档\\My Templates',
+    },
+    { resultType: 'subkey', name: 'Empty' },
+    { resultType: 'subkey', name: `${key}\\Recent Files` },
+  ]);
+});

@@ -1,0 +1,135 @@
+import { access, mkdir } from 'node:fs/promises';
+import { dirname, join, resolve } from 'node:path';
+import { app } from 'electron';
+import { platform } from '../../app/common/platform';
+import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { NativeError } from '../../errors/common/namedErrors';
+import type { Result } from '../../errors/common/result';
+import { logger } from '../../logger/common/logger';
+import { wordCommands } from '../../word/common/wordCommands';
+import type { MacroResponse, WordServices } from '../../word/main/wordServices';
+import { findRegistryValue } from './registry/readRegistry';
+
+const officeKey = 'HKEY_CURRENT_USER\\Software\\Microsoft\\Office\\16.0';
+const storeOffice = 'Packages/Microsoft.Office.Desktop_8wekyb3d8bbwe/LocalCache/Roaming';
+
+const log = (text: string, ...details: unknown[]) => logger.log.verbose(`[WORD PLUGIN] ${text}`, ...details);
+
+const exists = (path: string): Promise<boolean> =>
+  access(path).then(
+    () => true,
+    () => false,
+  );
+
+async function findWindowsCandidates(): Promise<string[]> {
+  const [custom, named] = await Promise.all([
+    findRegistryValue(`${officeKey}\\Word\\Options`, 'STARTUP-PATH'),
+    findRegistryValue(`${officeKey}\\Common\\General`, 'Startup'),
+  ]);
+  log(
+    custom
+      ? `Found custom startup path in registry: ${custom.data}`
+      : 'No custom startup path found in registry',
+  );
+  log(
+    named
+      ? `Found startup folder name in registry: ${named.data}`
+      : 'Using default startup folder name: Startup',
+  );
+  const appData = app.getPath('appData');
+  const word = join('Microsoft/Word', named?.data ?? 'Startup');
+  return [
+    ...(custom ? [resolve(custom.data)] : []),
+    join(appData, word),
+    join(appData, '../Local', storeOffice, word),
+  ];
+}
+
+/** Where Word on macOS keeps what it loads at its start. */
+const macCandidate = () =>
+  join(
+    app.getPath('home'),
+    'Library/Group Containers/UBF8T346G9.Office/User Content.localized/Startup.localized/Word',
+  );
+
+async function findFirst(
+  paths: readonly string[],
+  test: (path: string) => Promise<boolean>,
+): Promise<string | null> {
+  for (const path of paths) if (await test(path)) return path;
+  return null;
+}
+
+/** Looks for Word's start-up folder where it usually lies. */
+export async function findStartupFolder(): Promise<string | null> {
+  const candidates = platform === 'mac' ? [macCandidate()] : await findWindowsCandidates();
+  const found = await findFirst(candidates, async (path) => {
+    const isThere = await exists(path);
+    if (!isThere) log(`Location ${path} does not exist`);
+    return isThere;
+  });
+  if (found) {
+    log(`Found startup location: ${found}`);
+    return found;
+  }
+  if (platform === 'win') {
+    log('Checking if parent path exists');
+    const path = await findFirst(candidates, (candidate) => exists(dirname(candidate)));
+    if (path) {
+      log(`Found existing parent for ${path}, trying to create the folder`);
+      try {
+        await mkdir(path);
+        log(`Created startup location: ${path}`);
+        return path;
+      } catch (error) {
+        log(`Creating folder ${path} failed`, error);
+      }
+    }
+  }
+  log('Startup location not found');
+  return null;
+}
+
+/** Word that doesn't run, is busy or was not allowed to answer. */
+const expectedFailures: Partial<Record<string, readonly string[]>> = {
+  'win-word-could-not-run-command': ['Err Number: 429,'],
+  'mac-could-not-execute-applescript': ['-128', '-609', '-1712'].map(
+    (number) => `NSAppleScriptErrorNumber = "${number}"`,
+  ),
+};
+
+function isExpected(result: Result<MacroResponse>): boolean {
+  if (result.type === 'error') return false;
+  const { message, details = '' } = result.value;
+  const texts = Object.hasOwn(expectedFailures, message) ? expectedFailures[message] : undefined;
+  return texts?.some((text) => details.includes(text)) ?? false;
+}
+
+const isRefused = (result: Result<MacroResponse>): boolean =>
+  result.type === 'ok' &&
+  result.value.message === 'mac-could-not-execute-applescript' &&
+  result.value.details?.includes('Not authorized to send Apple events to Microsoft Word') === true;
+
+/** Gives the folder that the template belongs into. Word knows best; else it is looked for. What was found is kept. */
+export function createStartupFolder({ runWordMacro }: Pick<WordServices, 'runWordMacro'>) {
+  let folder: string | null = null;
+
+  async function askWord(): Promise<string | null> {
+    const result = await runWordMacro(wordCommands.GetStartupPath);
+    if (isRefused(result)) return null;
+    if (result.type === 'ok' && result.value.message === 'ok' && result.value.details) {
+      log(`Found startup location by native call: ${result.value.details}`);
+      return result.value.details;
+    }
+    if (!isExpected(result)) {
+      const text = JSON.stringify(result.type === 'ok' ? result : { ...result, error: String(result.error) });
+      logToBugsnag(new NativeError(`Could not find startup location by native call: ${text}`));
+    }
+    return findStartupFolder();
+  }
+
+  return async function getStartupFolder(): Promise<string | null> {
+    folder ??= await askWord();
+    return folder;
+  };
+}
