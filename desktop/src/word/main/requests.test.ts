@@ -9,7 +9,8 @@ import { logger } from '../../logger/common/logger';
 import { startEndpoint } from './endpoint';
 import { getUploadFilePath } from './uploads';
 
-const { pages, trackEvent, word } = await startRecordedProgram();
+const { pages, trackEvent, word, wordInstaller } = await startRecordedProgram();
+vi.spyOn(wordInstaller, 'runWordInstaller').mockResolvedValue();
 const server = await startEndpoint(0, word.handleWordRequest);
 afterAll(() => void server.close());
 const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
