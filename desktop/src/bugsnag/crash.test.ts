@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
+import { type OnlineService, startOnlineService, startTestDesktop, Word } from '@reflorium/platform';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { wait, waitForStart } from '../../test/wait';
 
@@ -12,8 +12,10 @@ beforeAll(async () => {
 afterAll(() => service.stop());
 
 test('an uncaught failure is reported and ends the run, a dead page comes back, being offline does neither', async () => {
+  const word = new Word();
   const program = await startTestDesktop<Entry>({
     environment: { ...service.environment, RF_ENV: 'staging' },
+    word,
   });
   const ended = once(program.application.process(), 'exit');
   try {
@@ -61,5 +63,6 @@ test('an uncaught failure is reported and ends the run, a dead page comes back, 
     expect(await ended).toEqual([1, null]);
   } finally {
     await program.stop();
+    await word.stop();
   }
 });
