@@ -70,9 +70,10 @@ test('who is faster than Word changes no other citation, and loses nothing', asy
   // In a citation, what was chosen goes behind what stands there, and a work is not cited twice.
   thesis.clickCitation(0);
   command('AddOrEditCitation');
-  insert([miller, program.docPubs.getDocPubFromLibrary('Smith-2020')!]);
+  const again = program.docPubs.getDocPubFromLibrary('Smith-2020')!;
+  insert([miller, cite(again, { locator: '7' })]);
   await waitForIdle();
-  expect(texts(thesis)).toEqual(['(Smith 2020; Miller 2018)', '(Jones 2019)']);
+  expect(texts(thesis)).toEqual(['(Smith 2020, 7; Miller 2018)', '(Jones 2019)']);
 
   // Chosen in the open dialog, before Word says that it edits.
   const asked = new Promise<void>((resolve) => {
@@ -86,7 +87,7 @@ test('who is faster than Word changes no other citation, and loses nothing', asy
   await asked;
   expect(chosen().map(({ title }) => title)).toEqual(['Work of Smith', 'Work of Miller', 'Work of Jones']);
   await reformat();
-  expect(texts(thesis)).toEqual(['(Smith 2020; Miller 2018)', '(Jones 2019)']);
+  expect(texts(thesis)).toEqual(['(Smith 2020, 7; Miller 2018)', '(Jones 2019)']);
   await userWord.close(thesis);
 });
 

@@ -8,7 +8,10 @@ import { startCiting } from '../../test/citingUser';
 import { wait } from '../../test/wait';
 import { encodeClusterPubs } from '../cluster/main/fieldData';
 import { buildUpdateSettingsShuttle } from '../cluster/main/shuttles';
+import { updateDocSettingsAction } from '../docSettings/common/actions';
 import type { DocSettings } from '../localSettings/common/getDefaultSettings';
+import { openSettingsAction } from '../view/common/actions';
+import { getView } from '../view/common/selectors';
 import { closeWindowAction } from '../window/common/actions';
 import { getModalProps, isWindowVisible } from '../window/common/selectors';
 
@@ -21,6 +24,7 @@ const {
   libraryModel,
   openDialog,
   reformat,
+  seen,
   store,
   userWord,
   waitForIdle,
@@ -183,27 +187,34 @@ test("the template's tests insert without the dialog", async () => {
   await userWord.close(thesis);
 });
 
-test('a style that is missing ends the formatting, and the next one finishes it', async () => {
+test('a citation whose style is missing waits in the dialog until the user has chosen another', async () => {
   const thesis = await userWord.open(['One. Two.']);
   await insertAt(thesis, 'One', smith);
   const document = word.getDocProcessor(thesis.id);
-  document.setDocSettings({ ...document.getDocSettings(), styleId: 'rf-ieee' });
   vi.mocked(program.styleStore.loadStyle).mockResolvedValueOnce(null);
   thesis.clickBehind('Two');
-  command('AddOrEditCitation');
-  // Word sends the settings that it has, which name the old style.
-  await vi.waitUntil(() => word.citing.isPlaced(), wait);
-  document.setDocSettings({ ...document.getDocSettings(), styleId: 'rf-ieee' });
+  await openDialog();
+  const settings = document.getDocSettings();
+  document.setDocSettings({ ...settings, styleId: 'rf-lost' });
   insert([jones]);
   await vi.waitUntil(() => getModal()?.type === 'REPLACE_CITATION_STYLE', wait);
-  await waitForIdle();
-  expect(thesis.citations).toHaveLength(1);
+  await vi.waitUntil(() => store.getState().cluster.length === 1 && word.citing.isPlaced(), wait);
+  expect([thesis.citations.length, isWindowVisible(store.getState(), 'MAIN')]).toEqual([1, true]);
 
-  word.updatePluginState('FORMATTING');
-  await document.formatCitations();
-  await waitForIdle();
-  expect(thesis.text).toMatch(/^One\[1\]\. Two\[2\]\./);
+  // What the notice does before it leads to the styles.
   store.dispatch(closeWindowAction('MODAL'));
+  word.runWordMacro('CancelAction');
+  store.dispatch(openSettingsAction('citation-style-settings'));
+  await vi.waitUntil(() => getView(store.getState()) === 'citation-style-settings', wait);
+  await vi.waitUntil(() => word.citing.isPlaced(), wait);
+  store.dispatch(updateDocSettingsAction({ ...settings, styleId: 'rf-ieee' }));
+  await seen(() => thesis.text).toMatch(/^One\[1\]\. Two\./);
+  await waitForIdle();
+  store.dispatch(closeWindowAction('MAIN'));
+  await vi.waitUntil(() => getView(store.getState()) === 'search-box', wait);
+  insert(store.getState().cluster);
+  await seen(() => thesis.text).toMatch(/^One\[1\]\. Two\[2\]\./);
+  await waitForIdle();
   await userWord.close(thesis);
 });
 

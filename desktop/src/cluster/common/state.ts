@@ -10,7 +10,13 @@ export const cluster = defineReducer(initialState, {
   SET_CITATIONS: (_, { pubs }) => pubs,
   JOIN_CITATIONS: (state, { pubs }) => {
     const ids = new Set(pubs.map(({ _id }) => _id));
-    return [...pubs, ...state.filter(({ _id }) => !ids.has(_id))];
+    const options = new Map(state.map(({ _id, _cite_options }) => [_id, _cite_options]));
+    // A page number that the user has written meanwhile counts more than the one in Word.
+    const joined = pubs.map((pub) => {
+      const _cite_options = options.get(pub._id);
+      return _cite_options ? { ...pub, _cite_options } : pub;
+    });
+    return [...joined, ...state.filter(({ _id }) => !ids.has(_id))];
   },
   REPLACE_PUB_SUCCESS: (state, { pub }) => {
     if (!state.some((entry) => entry._id === pub._id)) return state;

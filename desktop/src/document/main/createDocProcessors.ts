@@ -20,6 +20,7 @@ export type DocumentProcessor = ReturnType<typeof open>;
 export function createDocProcessors(services: DocumentServices) {
   const { store, word } = services;
   const processorsByDocId = new Map<string, DocumentProcessor>();
+  const closedDocIds = new Set<string>();
   let lastDocId: string | null = null;
 
   function getDocProcessor(docId = ''): DocumentProcessor {
@@ -29,6 +30,7 @@ export function createDocProcessors(services: DocumentServices) {
     logger.log.info(`[STATE MANAGER] Create new DocProcessor for document ${docId}`);
     const created = open(docId, services);
     processorsByDocId.set(docId, created);
+    closedDocIds.delete(docId);
     return created;
   }
 
@@ -50,6 +52,9 @@ export function createDocProcessors(services: DocumentServices) {
       return null;
     },
 
+    /** Word may still work for a document that has just been closed. */
+    isClosed: (docId: string) => closedDocIds.has(docId),
+
     getAllDocProcessors: (): DocumentProcessor[] => [...processorsByDocId.values()],
 
     /** Of the store's current document. */
@@ -69,7 +74,10 @@ export function createDocProcessors(services: DocumentServices) {
         if (word.getPluginState() !== 'INACTIVE') word.updatePluginState('INACTIVE');
       }
       // A document that is opened again while the old processor is cleaned up gets a new one.
-      for (const [docId] of closed) processorsByDocId.delete(docId);
+      for (const [docId] of closed) {
+        processorsByDocId.delete(docId);
+        closedDocIds.add(docId);
+      }
       if (closed.length > 0) {
         const after = [...processorsByDocId.keys()];
         logger.log.verbose(`[STATE MANAGER] Removed closed docProcessors: [${before}] => [${after}]`);

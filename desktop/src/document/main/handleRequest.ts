@@ -106,9 +106,9 @@ function placeCitation({ document, value, services: { store, word }, citing }: R
   }
   if (!hasInsertWaiting) {
     if (edited?.length) store.dispatch(joinCitationsAction(edited));
-    store.dispatch(
-      updateUiAction({ viewStatus: editedId === undefined ? 'insert-citation' : 'update-citation' }),
-    );
+    // A damaged citation is made anew. To update it without any reference would delete it.
+    const isUpdate = editedId !== undefined && edited !== null;
+    store.dispatch(updateUiAction({ viewStatus: isUpdate ? 'update-citation' : 'insert-citation' }));
     const query = getSearchQuery(store.getState());
     if (Buffer.byteLength(query) >= 3) store.dispatch(searchDocumentAction(query, 1));
   }

@@ -25,7 +25,7 @@ test('each button takes its steps in order', () => {
     ['Close', 'CLOSE_WINDOW'],
   ]);
   expect(press(get({ type: 'REPLACE_CITATION_STYLE', missingFile: 'locale', fileLabel: 'xx' }))).toEqual([
-    ['Cancel', 'CANCEL_SEARCH', 'CLOSE_WINDOW'],
+    ['Cancel', 'CLOSE_WINDOW'],
     ['Change Language', 'CLOSE_WINDOW', 'runWordCommand CancelAction', 'OPEN_SETTINGS'],
   ]);
   const needed = { conversionType: 'FROM_ZOTERO', docId: 'D', submitShuttle: {} } as const;

@@ -11,7 +11,6 @@ import {
 import { conversionTexts, getConversionName } from '../../conversion/renderer/conversionTexts';
 import { removeNotificationsByTypeAction } from '../../notifications/common/actions';
 import { type PhraseKey, type PhraseParameters, phrase } from '../../phrases/common/phrase';
-import { cancelSearchAction } from '../../search/common/actions';
 import { openSettingsAction } from '../../view/common/actions';
 import type { ModalPropsOf } from '../../window/common/state';
 import { wordInstallAction } from '../../wordPlugin/common/actions';
@@ -116,7 +115,8 @@ export const messages: {
     title: errorTitle,
     body: phrase(`modals.replaceCitationStyle.body.${missingFile}`),
     values: { fileLabel },
-    cancel: button('modal.button.cancel', put(cancelSearchAction()), closeModal),
+    // The dialog behind it still holds the citation that could not be written.
+    cancel: button('modal.button.cancel', closeModal),
     submit: button(
       `modals.replaceCitationStyle.buttons.${missingFile}`,
       closeModal,

@@ -10,6 +10,8 @@ import { requestSync } from '../../sync/main/requestSync';
 import { changeViewAction } from '../../view/common/actions';
 import { hasOpenDocuments } from '../../view/common/selectors';
 import { showModalAction } from '../../window/common/actions';
+import { getModalProps } from '../../window/common/selectors';
+import { isEditor } from '../../window/common/state';
 import { wordCommands } from '../common/wordCommands';
 import type { CitationPlace } from './citing';
 import type { DocProcessor } from './wordServices';
@@ -34,19 +36,33 @@ function toCitation(
     : { pub: docPubs.insertLibraryPub(entry), isInserted: true };
 }
 
-/** Adds what the dialog did not know yet: the references that the citation has had in Word. */
+/**
+ * Adds what the dialog did not know yet: the references that the citation has had in Word. Where one was chosen again, the
+ * way in which it is cited now counts.
+ */
 function joinEdited(
   { edited }: CitationPlace,
   chosen: readonly DocPub[],
   { duplicateFinder }: Services,
 ): DocPub[] {
   const duplicates = duplicateFinder.findDuplicates({ doc: [...edited, ...chosen] });
-  const known = new Set(edited.flatMap(({ _id = '' }) => [_id, ...(duplicates[_id]?.doc ?? [])]));
-  return [...edited, ...chosen.filter(({ _id = '' }) => !known.has(_id))];
+  const copiesOf = ({ _id = '' }: DocPub) => [_id, ...(duplicates[_id]?.doc ?? [])];
+  const known = new Set(edited.flatMap(copiesOf));
+  const isKnown = ({ _id = '' }: DocPub) => known.has(_id);
+  const joined = edited.map((pub) => {
+    const ids = copiesOf(pub);
+    const again = chosen.find(({ _id = '', _cite_options }) => _cite_options && ids.includes(_id));
+    return again ? { ...pub, _cite_options: again._cite_options } : pub;
+  });
+  return [...joined, ...chosen.filter((pub) => !isKnown(pub))];
 }
 
 /** Opens the dialog again with what could not be inserted, so that Enter tries it once more. */
-function* giveBack(citations: OnlinePub[], { word }: Services, start: number): SagaGenerator<void> {
+function* giveBack(
+  citations: OnlinePub[],
+  { store, windowManager, word }: Services,
+  start: number,
+): SagaGenerator<void> {
   yield* delay(Math.max(0, TIME_TO_CLEAR - (performance.now() - start)));
   if (!word.citing.isWanted()) {
     word.citing.begin();
@@ -54,6 +70,10 @@ function* giveBack(citations: OnlinePub[], { word }: Services, start: number): S
   }
   yield* put(setCitationsAction(citations));
   yield* put(changeViewAction('search-box', true));
+  // The notice that says why lies over the dialog, and the next key is for it.
+  yield* windowManager.takeTurn.MAIN(function* () {});
+  const notice = getModalProps(store.getState());
+  if (notice && !isEditor(notice)) yield* put(showModalAction(notice));
 }
 
 /** Puts the citation of the dialog into the document, as soon as Word has said where it belongs. */
@@ -89,6 +109,6 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
   const chosen = cited.map(({ pub }) => pub);
   const pubs = updating ? chosen : joinEdited(place, chosen, services);
   const end = yield* call(() => document.addCluster(pubs));
-  if (end === 'failed') yield* giveBack(pubs, services, start);
+  if (end === 'failed' || end === 'missing style') yield* giveBack(pubs, services, start);
   if (cited.some(({ isInserted }) => isInserted)) yield* requestSync();
 };

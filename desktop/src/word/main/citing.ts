@@ -86,6 +86,13 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
       else dispatch(clearClusterAction());
     },
 
+    /** Word has been told to forget the place of a citation that the user goes on with. */
+    askAgain(): void {
+      if (citation.at === 'none' || (citation.at === 'asked' && citation.insert)) return;
+      citation = { at: 'asked' };
+      ask();
+    },
+
     isWanted: () => citation.at !== 'none',
     /** Whether Word's request is for this citation, and not for one that was cancelled before Word came to it. */
     expectsRequest: () =>

@@ -53,6 +53,10 @@ const quietOfOldTemplates = [
 
 const googleDocsConversions = ['FROM_GOOGLE_DOCS', 'TO_GOOGLE_DOCS'];
 
+/** What Word sends only because the program has asked for it. */
+const isAskedFor = (request: XmlRecord) =>
+  ['requestShuttle', 'sendData', 'sendDataPartial'].some((name) => name in request);
+
 type Answer = { [name: string]: XmlSource } | undefined;
 
 const LONGEST_LOGGED = 300;
@@ -119,6 +123,10 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
     const docId = textOf(request.docId);
     if (!docId) throw new RequestError(400, 'no <docId>');
     if (docId === NO_DOC_ID) throw new RequestError(400, `Invalid <docId>: ${docId}`);
+    if (isAskedFor(request) && documents.isClosed(docId)) {
+      logger.log.info(`[IPC] Document ${docId} has been closed`);
+      return { answer: undefined };
+    }
     markWordConnected(store);
     documents.setLastDocId(docId);
     const document = documents.getDocProcessor(docId);

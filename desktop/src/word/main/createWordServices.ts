@@ -108,7 +108,10 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     runWordMacro(command, hasFollowed) {
       // A page may ask Word once more where the citation belongs.
       if (command === wordCommands.AddOrEditCitation && !citing.isWanted()) citing.begin();
-      return runWordMacro(command, hasFollowed);
+      const result = runWordMacro(command, hasFollowed);
+      // A page ends what Word does before it opens the settings, and the dialog comes back afterwards.
+      if (command === wordCommands.CancelAction) citing.askAgain();
+      return result;
     },
     undoAndSave,
     restartWord,
