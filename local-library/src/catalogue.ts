@@ -34,7 +34,8 @@ export class Catalogue {
 
   newestFirst(): readonly CatalogueEntry[] {
     this.read(Number.MAX_SAFE_INTEGER - this.#readTo);
-    this.#newestFirst ??= [...this.#entries.values()].sort((a, b) => b.created - a.created);
+    // Those that came within one tick of the clock, as from a file, follow each other in the same way.
+    this.#newestFirst ??= [...this.#entries.values()].reverse().sort((a, b) => b.created - a.created);
     return this.#newestFirst;
   }
 

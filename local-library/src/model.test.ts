@@ -72,7 +72,7 @@ describe('searching', () => {
 
   it('sees every change, also one that was undone', () => {
     insert({ _id: 'a', title: 'Old name' }, { _id: 'b', title: 'Name' });
-    expect(find('name')).toEqual(['a', 'b']);
+    expect(find('name')).toEqual(['b', 'a']);
     model.updatePub({ _id: 'a', title: 'New name' });
     model.removePubs(['b']);
     expect(() =>
@@ -95,7 +95,7 @@ describe('searching', () => {
     model.removePubs(['r2', 'r2401']);
     model.insertPub({ _id: 'new', created: 1, title: 'New' });
     await prepared;
-    expect(ids('new')).toEqual(['r1', 'r2400', 'new']);
+    expect(ids('new')).toEqual(['new', 'r2400', 'r1']);
     expect(ids('old')).toHaveLength(2496);
   });
 

@@ -100,6 +100,21 @@ describe('a reference read from a document', () => {
     expect(docPubs.findLibraryPub({ _id: 'copy', source_id: 'gone' })).toBeNull();
   });
 
+  it('holds what its types say, whatever other clients have left in the library', () => {
+    const odd = {
+      title: ['T'],
+      journal: 5,
+      author: [null, 'x', { last: 5 }],
+      editor: '',
+      published: { year: 1984 },
+    };
+    insert({ _id: 'lib', owner: 'me', ...odd } as unknown as Pub);
+    const pub = docPubs.toDocPub({ _id: 'copy', source_id: 'lib', owner: 'me' });
+    expect(pub).toMatchObject({ journal: '5', author: [{ last: '5' }], published: { year: '1984' } });
+    expect([pub.title, pub.editor]).toEqual([undefined, undefined]);
+    expect(docPubs.getOutdatedDocPubs([pub])).toEqual([]);
+  });
+
   it('finds its work by a shared identifier', () => {
     insert({ _id: 'same', doi: '10.1000/ABC' });
     insert({ _id: 'other', doi: '10.1000/abcd' });

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { type Model, overrides } from '@reflorium/local-library';
 import { type DocExtraData, type DocPub, type OnlinePub, oplog, type Pub } from '@reflorium/shared';
 import type { UserData } from '../../auth/common/selectors';
+import { readDocPub } from '../../cluster/main/readDocPub';
 import { getCiteMd5 } from './citeMd5';
 import type { DuplicateFinder } from './duplicates';
 
@@ -36,11 +37,14 @@ const libraryOnlyFields = [
   'pii',
 ];
 
-/** A copy of a reference for one document. It gets a new id unless it takes the place of an earlier copy. */
+/**
+ * A copy of a reference for one document. It gets a new id unless it takes the place of an earlier copy. The library
+ * keeps what other clients have written, as they have written it: only its copies hold what their types say.
+ */
 export function makeDocPubCopy(pub: Pub, copyId: string = randomUUID()): DocPub {
   const kept = Object.entries(pub).filter(([name]) => !libraryOnlyFields.includes(name));
   const copy: DocPub = {
-    ...Object.fromEntries(kept),
+    ...readDocPub(Object.fromEntries(kept)),
     _id: copyId,
     source_id: pub._id,
     docExtraData: { isForeign: false, isInLibrary: false, isLocal: false },
