@@ -53,6 +53,11 @@ test('places are chosen, changed and taken away by keys', async () => {
   await press('ArrowLeft', 'ArrowLeft', 'Delete', 'ArrowRight', 'Backspace');
   expect(await chosen()).toBe('Thesis');
 
+  await type('nowhere');
+  await press('Enter');
+  expect([await rows(), await chosen()]).toEqual([[], 'Thesis']);
+  await press('Control+a', 'Backspace');
+
   await press('ArrowDown', 'ArrowDown');
   await press('Escape');
   expect([await rows(), await chosen()]).toEqual([[], 'Thesis']);

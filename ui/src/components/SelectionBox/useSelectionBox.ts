@@ -97,7 +97,8 @@ export function useSelectionBox(props: SelectionBoxProps) {
     // The chips show what is chosen.
     selectedItem: null,
     itemToString: () => text,
-    isItemDisabled: (row) => getState(row).disabled,
+    // It asks for the marked row too, where the typed text has left none.
+    isItemDisabled: (row: ListRow | undefined) => !row || getState(row).disabled,
     scrollIntoView: leaveScrolling,
     stateReducer: (state, step) => {
       if (step.type !== InputBlur) return step.changes;
