@@ -6,7 +6,7 @@ export type LookupType = 'author' | 'journal' | 'publisher';
 /** A suggestion of the metadata search service, with the kind of lookup that found it. */
 export interface LookupHit {
   type: LookupType;
-  [member: string]: unknown;
+  [member: string]: string;
 }
 
 /** A folder or label of the library. */

@@ -154,7 +154,7 @@ test('no answer means no network, and a refusal is an error too', async () => {
 test('lookups come in the order of their kinds, only for the latest text', async () => {
   fetch.mockImplementation(async (address) =>
     address.includes('/author?')
-      ? Response.json({ hits: [{ last: 'Nat', type: 'x' }] })
+      ? Response.json({ hits: [{ last: 'Nat', first: null, collective: '', type: 'x' }, { last: {} }, null] })
       : Response.json({ hits: [{ title: new URL(address).searchParams.get('q') }] }),
   );
   for (const text of ['na', 'nat & co']) dispatch(actions.searchLookupAction(text, ['author', 'journal']));

@@ -21,8 +21,8 @@ export function getSearchInputKeys(
 ): ShortcutMap {
   const backspace = (event: KeyboardEvent) => {
     const { chips, slashMode, inputValue } = getState();
-    const closesSlashMode = slashMode && inputValue === '';
-    if (!isAtStart(event) || (!closesSlashMode && chips.length === 0)) return;
+    // In the slash mode only an empty field is left for what stands before it.
+    if (!isAtStart(event) || (slashMode ? inputValue !== '' : chips.length === 0)) return;
     consume(event);
     send({ type: 'backspaceAtStart' });
   };
