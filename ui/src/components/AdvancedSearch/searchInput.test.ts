@@ -111,6 +111,17 @@ test.each<[string, SearchInputEvent[], string, string[]]>([
     '[title:]',
     ['focus 0'],
   ],
+  [
+    'a removed chip is no place to go on',
+    [
+      { type: 'chooseFilter', filter: title },
+      { type: 'chooseFilter', filter: author },
+      { type: 'focusChip', id: 1 },
+      { type: 'removeChip', id: 2 },
+    ],
+    '[title:]',
+    ['focus input'],
+  ],
   ['Esc empties the field', [lookup({}), type('abc'), { type: 'escape' }], '', ['focus input', 'clearTerms']],
 ])('%s', (_name, events, field, effects) => {
   expect(run(events)).toEqual({ field, effects });

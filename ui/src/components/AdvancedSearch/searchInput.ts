@@ -152,8 +152,10 @@ export function stepSearchInput(
   const appendBehindText = (...added: readonly NewChip[]) =>
     append(chips, inputValue ? [textChip(inputValue), ...added] : added);
 
-  function findNextFocus(): FocusTarget {
-    const next = chips.findIndex(({ type }, place) => place > focusedChip && type !== 'lookup');
+  function findNextFocus(removed = -1): FocusTarget {
+    const next = chips.findIndex(
+      ({ type }, place) => place > focusedChip && place !== removed && type !== 'lookup',
+    );
     return next < 0 ? 'input' : next;
   }
 
@@ -189,7 +191,7 @@ export function stepSearchInput(
 
   function removeChip(at: number): SearchInputStep {
     if (!chips[at]) return nothing;
-    const target = isFieldFocused ? 'input' : findNextFocus();
+    const target = isFieldFocused ? 'input' : findNextFocus(at);
     const next = dissolveLoneText({ ...state, chips: chips.toSpliced(at, 1) });
     const place = typeof target === 'number' && target > at ? target - 1 : target;
     const focus = next.chips.length === 0 ? focusInput : ({ type: 'focus', target: place } as const);
