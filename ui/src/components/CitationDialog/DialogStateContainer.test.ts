@@ -8,6 +8,7 @@ import {
   submitDialogSelector,
 } from './dialogRules';
 import type { DialogCallbacks, ResultGroup, SearchChannel } from './dialogState';
+import { getShortcuts } from './shortcuts';
 
 const library = {
   library: {
@@ -157,6 +158,21 @@ test('an error opens the list, and one of an earlier search does not', () => {
     searchStatus: 'error',
   });
   expect(dialog.getState().channelListOpen).toBe(true);
+});
+
+test('a failure stands in the place of all results, and Enter takes none of them', () => {
+  const dialog = open();
+  const { enter } = getShortcuts(dialog) as { enter: (event: Event) => void };
+  dialog.search('one');
+  dialog.answer('abc', { more: true });
+  dialog.searchLoadMore();
+  const searchAnswer = { number: dialog.getState().searchNumber, page: 2 };
+  dialog.updateProps({ searchStatus: 'error', searchAnswer });
+  enter(new Event('keydown'));
+  expect(dialog.cited()).toBe('');
+  dialog.updateProps({ searchStatus: 'ok' });
+  enter(new Event('keydown'));
+  expect(dialog.cited()).toBe('a');
 });
 
 test('a result is taken with the whole search, and what is submitted is gone', () => {

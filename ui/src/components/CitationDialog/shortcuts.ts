@@ -15,7 +15,9 @@ function consume(event: Event): void {
 export function getShortcuts(container: DialogStateContainer): ShortcutMap {
   const { getState, getRows } = container;
 
-  const isListInUse = () => channelListOpenSelector(getState()) && getRows().length > 0;
+  /** While a failure is told in their place, nobody sees which row a key would take. */
+  const isListInUse = () =>
+    channelListOpenSelector(getState()) && getState().searchStatus !== 'error' && getRows().length > 0;
 
   function getAddableRow() {
     const row = isListInUse() ? getRows()[getState().activeReference] : undefined;
