@@ -48,7 +48,7 @@ test('an article and a chapter are written by the keyboard alone, and found', as
   const title = page.getByLabel('Title', { exact: true });
   await showModal({ type: 'ADD_PUB' });
   await title.waitFor();
-  await fill('On the Tendency of Species', 'Darwin, Charles; Wallace, Alfred R.', '', 'J Linn Soc', '');
+  await fill('On the Tendency of Species', 'Darwin, Charles\nWallace, Alfred R.', '', 'J Linn Soc', '');
   await fill('08/20/1858', '', '3', '9', '45-62');
   await pressButton('Save');
   await title.waitFor({ state: 'hidden' });
@@ -72,6 +72,7 @@ test('an article and a chapter are written by the keyboard alone, and found', as
   expect(await find('wallace tend')).toMatchObject([
     {
       pubtype: 'RF_ARTICLE',
+      author: [{ last: 'Darwin' }, { last: 'Wallace' }],
       journal: 'J Linn Soc',
       published: { year: '1858', month: '8', day: '20' },
       volume: '3',

@@ -52,8 +52,22 @@ const isEmpty = (value: unknown): boolean =>
   value === '' ||
   (typeof value === 'object' && Object.values(value).every(isEmpty));
 
+const fieldsOfNames = new Set(['author', 'editor']);
+
+/** People write one name to a line too. Where lines hold several, or end within a name, a page has broken the text. */
+function joinLines(names: string): string {
+  const lines = names.split('\n').flatMap((line) => line.trim() || []);
+  const isBroken = lines.some((line) => line.endsWith(',') || line.slice(0, -1).includes(';'));
+  return isBroken ? names : lines.join(';');
+}
+
 /** The record that the form describes. What was empty before and is again is no part of it. */
 export function readForm(stored: Pub, values: FormValues, coder: Fields): Pub {
-  const filled = Object.entries(values).filter(([name, value]) => name in stored || !isEmpty(value));
+  const filled = Object.entries(values)
+    .filter(([name, value]) => name in stored || !isEmpty(value))
+    .map(([name, value]) => [
+      name,
+      fieldsOfNames.has(name) && typeof value === 'string' ? joinLines(value) : value,
+    ]);
   return coder.decode(stored, Object.fromEntries(filled), 'reflorium');
 }
