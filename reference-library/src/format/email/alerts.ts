@@ -1,7 +1,7 @@
 import { parseAuthor, parseAuthorList } from '../../library/parseNames';
 import { attribute, type Element, select, textOf } from '../../runtime/tree';
 import { textIn } from '../reader/xmlText';
-import { around, copyBiblioData, type Draft, joinTexts, readAlert } from './layout';
+import { around, copyBiblioData, type Draft, joinTexts, readAlert, readSourceLine } from './layout';
 
 const addressOf = (link: Element | undefined) => (link && attribute(link, 'href')) ?? '';
 
@@ -24,7 +24,7 @@ export const researchGateAlert = readAlert(
       url: [addressOf(select('a', table)[0]).split('?pli', 1)[0]!],
       author: readNames(names, false),
     };
-    if (!copyBiblioData(record, citation)) record.journal = citation;
+    readSourceLine(record, citation, citation);
     return record;
   },
 );
@@ -40,7 +40,7 @@ export const pubMedAlert = readAlert(
       url: [addressOf(links[0])],
       author: readNames(names.replace(/\.$/, ''), true),
     };
-    if (!copyBiblioData(record, citation)) record.journal = citation.split('.', 1)[0];
+    readSourceLine(record, citation, citation.split('.', 1)[0]!);
     return record;
   },
 );

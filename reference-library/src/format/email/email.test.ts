@@ -46,17 +46,19 @@ test('ResearchGate', () => {
   const work = (title: string, ...lines: string[]) =>
     `<table><tr><td><a href="http://a.org/1?pli=1"><span>${title} </span></a>${lines.map((line) => `<p>${line}</p>`).join('')}</td></tr></table>`;
   const mail = `From: ResearchGate <no-reply@researchgate.net>\n\n<table><tr><td>
-    ${work('A long title...', 'Jane Doe, Kim Roe', 'Nature 2001; 409: 860-921.')}${work('B', 'Jane Doe', 'A book.')}${work('C')}</td></tr></table>`;
-  expect(EMail.syncRead(mail)).toMatchObject([
+    ${work('A long title...', 'Jane Doe, Kim Roe', 'Nature 2001; 409: 860-921.')}${work('B', 'Jane Doe', 'Lectures, 2001.')}${work('C')}</td></tr></table>`;
+  const records = EMail.syncRead(mail);
+  expect(records).toMatchObject([
     { ...article, title: 'A long title...', url: ['http://a.org/1'] },
-    { title: 'B', journal: 'A book' },
+    { title: 'B', journal: 'Lectures, 2001' },
   ]);
+  expect(records[1]).not.toHaveProperty('published');
 });
 
 test('PubMed', () => {
   const work = (citation: string) =>
     `<table><tr><td><div><a href="http://a.org/1">A title.</a></div></td></tr><tr><td>Doe J, Roe K.</td></tr><tr><td>${citation}</td></tr></table>`;
-  const mail = `From: My NCBI <efback@ncbi.nlm.nih.gov>\n\n${work('Nature. 2001; 409: 860-921')}${work('J Things. In press')}`;
+  const mail = `From: My NCBI <efback@ncbi.nlm.nih.gov>\n\n${work('Nature. 2001 Feb 15;409(6822):860-921.')}${work('J Things. In press')}`;
   expect(EMail.syncRead(mail)).toMatchObject([
     { ...article, title: 'A title', url: ['http://a.org/1'] },
     { journal: 'J Things' },

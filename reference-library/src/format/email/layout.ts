@@ -35,3 +35,9 @@ export function copyBiblioData(record: Draft, text: string): boolean {
   const fields: (keyof CitationFields)[] = record.doi ? [...citationFields] : [...citationFields, 'doi'];
   return copyCitation(record, text, fields);
 }
+
+/** Puts the source line of a work into a record. Where no journal is found in it, it counts as `journal` alone. */
+export function readSourceLine(record: Draft, text: string, journal: string): void {
+  const told: Draft = { doi: record.doi };
+  Object.assign(record, copyBiblioData(told, text) ? told : { journal });
+}

@@ -258,7 +258,9 @@ test('cleaning a clean record changes nothing', () => {
   ];
   for (const record of records) {
     const once = clean(record);
-    expect(clean(once)).toEqual(once);
+    const again = clean(once);
+    expect(again).toEqual(once);
+    expect(Object.keys(again)).toEqual(Object.keys(once));
   }
 });
 

@@ -30,7 +30,8 @@ export function takeArxivId(pub: Pub): void {
   const record = loose(pub);
   const names = Object.keys(record).filter((name) => /arxiv/i.test(name));
   const id = names.map((name) => bareArxivId(String(record[name]))).findLast(Boolean);
-  for (const name of names) delete record[name];
+  // A clean record keeps the order of its members.
+  for (const name of names) if (!id || name !== 'arxivid') delete record[name];
   if (id) pub.arxivid = id;
 }
 
