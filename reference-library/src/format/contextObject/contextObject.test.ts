@@ -44,10 +44,14 @@ test('an author who stands there twice is one', () => {
   expect(authorsOf('rft.aulast=Greene&rft.aufirst=Graham%2C&rft.au=Greene%2C+Graham%2C+1904-1991')).toEqual([
     'Graham Greene',
   ]);
-  expect(authorsOf('rft.aulast=Doe&rft.auinit1=J&rft.auinitm=R&rft.au=Kim+Roe')).toEqual([
-    'J R Doe',
-    'Kim Roe',
-  ]);
+  for (const [text, ...names] of [
+    ['rft.aulast=Doe&rft.auinit1=J&rft.auinitm=R&rft.au=Kim+Roe', 'J R Doe', 'Kim Roe'],
+    ['rft.aulast=Doe&rft.auinit1=J&rft.au=Doe,+Jane+R.&rft.au=Kim+Roe', 'Jane R Doe', 'Kim Roe'],
+    ['rft.aulast=Doe&rft.aufirst=Jane&rft.au=Doe,+J.+R.', 'Jane Doe'],
+    ['rft.aulast=Doe&rft.aufirst=Jane&rft.au=John+Doe', 'Jane Doe', 'John Doe'],
+    ['rft.aulast=Doe&rft.auinit1=J&rft.au=Kim+Doe', 'J Doe', 'Kim Doe'],
+  ])
+    expect(authorsOf(text!), text).toEqual(names);
   expect(authorsOf('rft.creator=Kim+Roe&rft.title=constructor')).toEqual(['Kim Roe']);
   expect(ContextObject.doRead(undefined)).toEqual([]);
 });

@@ -1,5 +1,5 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
-import { autoClean as cleanName } from '../../library/authors';
+import { autoClean as cleanName, isInitials } from '../../library/authors';
 import { parseDate } from '../../library/dates';
 import { parseAuthor } from '../../library/parseNames';
 import { dropLifeYears } from '../reader/catalogueNames';
@@ -70,6 +70,16 @@ const rules = new Map(
 
 const fieldOf = new Map(toRows(keys));
 
+/** Whether two names are of one person, also where one of them has no given names, or their initials alone. */
+function isSamePerson(one: AuthorName, other: AuthorName): boolean {
+  if (one.last !== other.last) return false;
+  const isShort = [one, other].some(({ first = '' }) => !first || isInitials(first.replaceAll(' ', '')));
+  const [initials = '', others = ''] = [one.initials, other.initials];
+  return (
+    one.first === other.first || (isShort && (initials.startsWith(others) || others.startsWith(initials)))
+  );
+}
+
 /** Puts the first author together. Many texts name it once more, whole. */
 function placeAuthors(record: Draft): void {
   const { firstInitial, middleInitials } = record;
@@ -77,8 +87,9 @@ function placeAuthors(record: Draft): void {
   const name: AuthorName = { first, last: record.last };
   cleanName(name);
   const [next] = record.author;
-  const isRepeated = next?.last === name.last && next?.first === name.first;
-  if (name.last && !isRepeated) record.author.unshift(name);
+  if (name.last && next && isSamePerson(name, next)) {
+    if ((name.first ?? '').length > (next.first ?? '').length) record.author[0] = name;
+  } else if (name.last) record.author.unshift(name);
   if (record.author.length === 0 && record.creators[0]?.last) record.author = record.creators;
 }
 

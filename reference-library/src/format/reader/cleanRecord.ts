@@ -4,6 +4,9 @@ import { escapeBraces } from '../../runtime/strings';
 
 const titles = ['title', 'booktitle'] as const;
 
+/** Formats whose titles come as they are stored. */
+const hasStoredTitles = (readerName: string) => /bibtex/i.test(readerName) || readerName === 'RefloriumJSON';
+
 /**
  * Brings a record that a reader has made into its stored form. A brace in a title protects its case, as in BibTeX, so
  * those of other formats are marked as meant.
@@ -11,7 +14,7 @@ const titles = ['title', 'booktitle'] as const;
 export function cleanRecord(record: Pub, readerName: string): void {
   autoClean(record);
   record.source = { ...record.source, format: readerName };
-  if (/bibtex/i.test(readerName) || !titles.some((field) => /[{}]/.test(record[field] ?? ''))) return;
+  if (hasStoredTitles(readerName) || !titles.some((field) => /[{}]/.test(record[field] ?? ''))) return;
   for (const field of titles) if (record[field]) record[field] = escapeBraces(record[field]);
   // The record's keys are made of its titles as they are stored.
   autoClean(record);

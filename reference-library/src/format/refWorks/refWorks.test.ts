@@ -56,6 +56,8 @@ test('types, and what their tags mean', () => {
   const cases: [text: string, read: object][] = [
     ['Book, Edited\nA1 Doe, J\nA2 Roe, K', { editor: [{ last: 'Doe' }], series_editor: [{ last: 'Roe' }] }],
     ['Book, Whole\nSN 3864903114 0727912771', { isbn: '9783864903113', isbn_alt: '9780727912770' }],
+    ['Newspaper Article\nYR 2002\nFD Mar 15', { month: '3', day: '15' }],
+    ['Newspaper Article\nYR 2002\nFD May 3, 2002', { month: '5', day: '3' }],
     ['Book, Section\nIS 3\nJF A book', { pubtype: 'RF_BOOK_CHAPTER', chapter: '3', booktitle: 'A book' }],
     ['Patent\nIS US1\nVO 5', { patent_number: 'US1', application_number: '5' }],
     ['Journal Article\nSN 0028-0837\nT1 A\nT1 B', { issn: undefined, title: 'B' }],

@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { parseDate } from '../../library/dates';
 import { checkValidityOfISSN } from '../../library/links';
 import { parseAuthor } from '../../library/parseNames';
 import type { FieldRule } from '../reader/fillFields';
@@ -31,6 +32,14 @@ export const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
     'endpage',
     (record, value) => {
       if (record.startpage && record.startpage !== value) record.endpage = value;
+    },
+  ],
+  [
+    // What stands beside the year may name a day: "Mar 15".
+    'month',
+    (record, value) => {
+      const { month = value, day } = parseDate(/\d{4}/.test(value) ? value : `${value} ${record.year ?? ''}`);
+      Object.assign(record, { month, ...(day && { day }) });
     },
   ],
   [

@@ -15,7 +15,7 @@ test('references come back as they were, but for what belongs to their library',
     records.map((record) => ({ ...record, folders: ['f'], labels: ['l'], owner: 'me', created: 5 })),
   );
   expect(guessFormat(exported)).toBe('RefloriumJSON');
-  const read = RefloriumJSON.doRead(exported);
+  const read = RefloriumJSON.syncRead(exported);
   const content = ({ _id, citekey, source, author, editor, ...record }: (typeof records)[number]) => ({
     ...record,
     names: [author, editor].map((names) => names?.map(({ _id, ...name }) => name)),

@@ -30,7 +30,7 @@ function readCreators(value: unknown): Values {
 
 function readDate(value: unknown): Pub['published'] {
   const { unparsed, ...date } = parseDate(String(value));
-  return date;
+  return Object.keys(date).length > 0 ? date : undefined;
 }
 
 const rules = new Map(
