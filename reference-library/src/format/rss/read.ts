@@ -26,13 +26,19 @@ const rows = Object.entries(mapIn);
 
 const localName = ({ name }: Element) => name.slice(name.indexOf(':') + 1);
 
-/** The elements that have one of the names, else those whose names contain it. */
+/** Names that have a place of their own in the order. */
+const known: ReadonlySet<string> = new Set(hierarchy.flatMap((names) => names.toLowerCase().split(',')));
+
+/** The elements that have one of the names, else others whose names contain it. */
 function findNamed(within: readonly Element[], names: string): Element[] {
   const wanted = names.toLowerCase().split(',');
   const named = within.filter((element) => wanted.includes(localName(element).toLowerCase()));
   return named.length > 0
     ? named
-    : within.filter((element) => localName(element).includes(names.toLowerCase()));
+    : within.filter((element) => {
+        const name = localName(element);
+        return name.includes(names.toLowerCase()) && !known.has(name.toLowerCase());
+      });
 }
 
 /** What an element says: its text, the address that it leads to, or the name in it. */

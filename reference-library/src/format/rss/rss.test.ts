@@ -54,7 +54,7 @@ test('an RDF feed', () => {
 
 test('an Atom feed, and an entry alone', () => {
   const entry = `<entry xmlns="a"><title>A</title><author><name>Jane Doe</name><email>jane@a.org</email></author>
-    <author><name>Kim Roe</name></author><link href="http://a.org/1"/><id>https://doi.org/10.1000/a</id><updated>2019-05-03T10:00:00Z</updated></entry>`;
+    <author><name>Kim Roe</name></author><link href="http://a.org/1"/><id>https://doi.org/10.1000/a</id><updated>2021-01-01T00:00:00Z</updated><published>2019-05-03T10:00:00Z</published></entry>`;
   const article = {
     title: 'A',
     author: [{ last: 'Doe', first: 'Jane' }, { last: 'Roe' }],
