@@ -105,6 +105,19 @@ test('one work is known as the same in every format', () => {
   ]);
 });
 
+test('pages turn blanks into no-break ones', () => {
+  const texts = [ris, endNote, medline, webOfScience, refWorks].map((text) => text.replaceAll(' ', '\u00a0'));
+  const records = [Ris, EndNote, PubMedNBIB, ISI, RefWorks].map(
+    (reader, at) => reader.syncRead(texts[at])[0],
+  );
+  for (const record of records) {
+    const { pubtype, author, journal, pages } = record!;
+    expect([pubtype, author?.map(({ last }) => last), journal?.replaceAll('\u00a0', ' '), pages]).toEqual([
+      ...['RF_ARTICLE', ['Smith', 'Müller'], 'Journal of Things', '12-15'],
+    ]);
+  }
+});
+
 test('a title with braces that are meant as such has the same keys in every format', () => {
   const [read] = Ris.syncRead('TY  - JOUR\nTI  - The set {1, 2}\nAU  - Doe, Jane\nER  - ');
   const [same] = Bibtex.syncRead('@article{a, title = {The set \\{1, 2\\}}, author = {Doe, Jane}}');

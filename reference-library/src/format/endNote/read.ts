@@ -29,7 +29,8 @@ const rowsOf = remember((type: string | undefined): FieldRow[] => {
 
 /** The record that the values of an entry make. */
 function readEntry(values: TaggedRecord): Pub {
-  const typeName = values.get('%0')?.[0];
+  const typeName = values.get('%0')?.[0]?.replace(/\s+/g, ' ');
+  if (typeName) values.set('%0', [typeName]);
   const type = typeName ? getInputTypeForPub(typeName.toUpperCase(), 'endnote') : { pubtype: 'RF_ARTICLE' };
   const record = type as Draft;
   // What has no type here is called as it is there.

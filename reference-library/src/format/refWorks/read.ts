@@ -60,7 +60,7 @@ function fieldFor(tag: string, typeName: string): string | undefined {
 }
 
 function readEntry(values: TaggedRecord): Pub {
-  const typeName = values.get('RT')![0]!;
+  const typeName = values.get('RT')![0]!.replace(/\s+/g, ' ');
   const record: Draft = { ...getInputTypeForPub(typeName, 'refworks'), url: [] };
   const rows = Array.from(values.keys()).flatMap((tag): FieldRow[] => {
     const field = fieldFor(tag, typeName);
