@@ -117,7 +117,7 @@ function fixBooks(record: Draft, find: Finder): void {
   if (accession) record.url = [serviceUrl('biomedicalBooks', `${accession}/`)];
 }
 
-const dropPoint = (title: string) => title.replace(/\s*\.$/, '');
+const dropPoint = (title: string) => title.replace(/(?<![\s.])\s*\.$/, '');
 
 function finalCleanup(record: Draft): void {
   if (record.title) record.title = dropPoint(record.title).replace(/^'([^']*)'$/, '$1');

@@ -41,7 +41,8 @@ export function _processAuthor(element: Element): Contributor {
     return { collective: isEtAl(collective) ? 'others' : collective, role };
   }
   const [first, last, jr] = partsOf(element, ['given_name', 'surname', 'suffix']);
-  const isSwapped = last?.length === 1 && first !== undefined && first.length > 1;
+  // An initial, that is. Chinese family names have one character too.
+  const isSwapped = /^[\p{Lu}\p{Ll}]$/u.test(last ?? '') && first !== undefined && first.length > 1;
   return { first: isSwapped ? last : first, last: isSwapped ? first : last, jr, role };
 }
 

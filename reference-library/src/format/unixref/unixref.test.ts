@@ -25,7 +25,7 @@ const lastNames = (names: Pub['author']) => names?.map(({ last, collective }) =>
 test('an article is read without what it says of other works', () => {
   const record =
     read(`<journal>${journal}<journal_article><titles><title>On <i>E. coli</i>:</title><subtitle>a survey</subtitle>
-    </titles>${people(person('Doe'), person('J', 'author', 'Smith'), person('Roe', 'editor'), person('Poe', 'chair'))}
+    </titles>${people(person('Doe'), person('J', 'author', 'Smith'), person('王', 'author', '小明'), person('Roe', 'editor'), person('Poe', 'chair'))}
     ${date('online', 2010, '09', '29')}${date('print', 2010, '12')}${doi('10.1/a')}
     <citation_list><citation><volume>99</volume><first_page>1</first_page><series_title>No</series_title></citation></citation_list>
     <component_list><component><titles><title>Figure 1</title></titles>${doi('10.1/a.g1')}</component></component_list>
@@ -42,7 +42,10 @@ test('an article is read without what it says of other works', () => {
     source: { format: 'Unixref' },
   });
   expect(record.published).not.toHaveProperty('day');
-  expect([lastNames(record.author), lastNames(record.editor)]).toEqual([['Doe', 'Smith', 'Poe'], ['Roe']]);
+  expect([lastNames(record.author), lastNames(record.editor)]).toEqual([
+    ['Doe', 'Smith', '王', 'Poe'],
+    ['Roe'],
+  ]);
   expect(record).not.toHaveProperty('volume');
   expect(record).not.toHaveProperty('pages');
 });

@@ -247,7 +247,7 @@ test('cleaning a clean record changes nothing', () => {
       associated_doi: '10.1000/b',
       attachments: [{ filename: 'a/b: c.pdf.pdf' }, { source_filename: 'data.xls' }, { filename: 'x' }],
     },
-    { pubtype: 'RF_PATENT', title: 'a', patent_number: 'us : US 123', editor: 'Smith, J; et al.' },
+    { pubtype: 'RF_PATENT', title: 'And then...', patent_number: 'us : US 123', editor: 'Smith, J; et al.' },
     { pubtype: 'RF_THESIS', title: '', author: 'A', attachments: [{ filename: ' -.pdf' }] },
     {
       pubtype: 'RF_WEBSITE',

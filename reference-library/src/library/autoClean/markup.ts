@@ -18,8 +18,13 @@ const oneLine = (text: string) => text.replace(/[^\S ]\s*| \s+/g, ' ');
 
 /** How the texts that may hold markup are cleaned. Each result stays as it is when it is cleaned again. */
 const cleaners = {
-  // Only one full stop goes: other clients hash the title so.
-  title: (text) => oneLine(stripMarkup(text, titleTags).replace(/\.$/, '').trimEnd()),
+  // A full stop goes, an ellipsis stays.
+  title: (text) =>
+    oneLine(
+      stripMarkup(text, titleTags)
+        .replace(/(?<!\.)\.$/, '')
+        .trimEnd(),
+    ),
   booktitle: (text) => oneLine(stripMarkup(text, titleTags)),
   abstract: (text) =>
     oneLine(
