@@ -3,7 +3,7 @@ import { parseDate } from '../../library/dates';
 import { checkValidityOfISSN } from '../../library/links';
 import { parseAuthor } from '../../library/parseNames';
 import type { FieldRule } from '../reader/fillFields';
-import { addIsbns, addKeywords, addNames, type DateParts } from '../reader/rules';
+import { addIsbns, addKeywords, addNames, type DateParts, joinDates } from '../reader/rules';
 
 /** A record while it is filled. */
 export type Draft = Pub & DateParts & { startpage?: string; endpage?: string };
@@ -22,6 +22,13 @@ function readSerialNumber(record: Draft, value: string): void {
   else record.issn = checkValidityOfISSN(value) || record.issn;
 }
 
+/** Year and month stand apart, but each may say more: "2002/03", "Mar 15". */
+function addDate(record: Draft, value: string): void {
+  const text = /\d{4}/.test(value) ? value : `${value} ${record.year ?? ''}`;
+  const date = joinDates([record, parseDate(text)]);
+  Object.assign(record, date.year ? date : { month: value });
+}
+
 /** How the values of a field are stored. Any other field keeps its last. */
 export const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   ...nameFields.map((field) => [field, addNames(field, readName)] as const),
@@ -34,14 +41,8 @@ export const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
       if (record.startpage && record.startpage !== value) record.endpage = value;
     },
   ],
-  [
-    // What stands beside the year may name a day: "Mar 15".
-    'month',
-    (record, value) => {
-      const { month = value, day } = parseDate(/\d{4}/.test(value) ? value : `${value} ${record.year ?? ''}`);
-      Object.assign(record, { month, ...(day && { day }) });
-    },
-  ],
+  ['year', addDate],
+  ['month', addDate],
   [
     'note',
     (record, value) => {
