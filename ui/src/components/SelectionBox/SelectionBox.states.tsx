@@ -62,6 +62,12 @@ function Host({ id, ...props }: SelectionBoxProps & { id: string }) {
   );
 }
 
+/** Its collections come only when the user has begun. */
+function LateHost() {
+  const [collections, setCollections] = useState<readonly CollectionRecord[]>([]);
+  return <Host id="late" allCollections={collections} onToggleMenu={(open) => open && setCollections(own)} />;
+}
+
 const create: SelectionBoxProps['onCreateCollection'] = async (cName, collectionType) => ({
   _id: `new_${cName}`,
   cName,
@@ -100,6 +106,9 @@ export default function SelectionBoxStates() {
       </Sample>
       <Sample label="5,000 folders">
         <Host id="many" allCollections={many} />
+      </Sample>
+      <Sample label="late collections">
+        <LateHost />
       </Sample>
     </>
   );

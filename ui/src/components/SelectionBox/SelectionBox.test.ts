@@ -63,6 +63,14 @@ test('places are chosen, changed and taken away by keys', async () => {
   expect([await rows(), await chosen()]).toEqual([[], 'Thesis']);
 });
 
+test('who types before the collections are there finds the first one marked', async () => {
+  const { page, press, chosen, marked } = await open('late');
+  await page.keyboard.insertText('thes');
+  expect(await marked()).toBe('Thesis');
+  await press('Enter');
+  expect(await chosen()).toBe('Thesis');
+});
+
 test('what does not exist yet is made', async () => {
   const { press, type, chosen, rows } = await open('creating');
   await type(' Chapter  1 ');

@@ -121,12 +121,12 @@ export function useSelectionBox(props: SelectionBoxProps) {
   const isShown = isOpen && rows.length > 0;
   useEffect(() => onToggleMenu?.(false), []);
 
-  // Only another text marks another row.
+  // Only another text marks another row, unless the collections come after it.
   useLayoutEffect(() => {
     if (text.length < MIN_FILTER_LENGTH) return;
     const isFree = (row: ListRow) => row.new || (!permissions.has(row._id) && !getState(row).disabled);
     setHighlightedIndex(rows.findIndex(isFree));
-  }, [text]);
+  }, [text, rows.length > 0]);
 
   /** The library that was just opened or closed. Its row is marked, wherever it stands now. */
   const toggled = useRef<string>(undefined);
