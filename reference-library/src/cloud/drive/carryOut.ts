@@ -28,7 +28,7 @@ async function checkSpace(execute: Execute, uploads: readonly AttachmentRecord[]
   if (isErrorAnswer(about)) throw new CloudError('RETRY');
   const total = readNumber(memberOf(about, 'quotaBytesTotal'));
   const free = total - readNumber(memberOf(about, 'quotaBytesUsed'));
-  const needed = uploads.reduce((sum, { filesize = 0 }) => sum + filesize, 0);
+  const needed = uploads.reduce((sum, { filesize }) => sum + readNumber(filesize), 0);
   if (needed > free || free / total < leastFree) throw new CloudError('SPACE');
 }
 

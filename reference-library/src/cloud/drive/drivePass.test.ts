@@ -167,6 +167,28 @@ test('only success counts', async () => {
   expect([listDrive(), await local()]).toEqual([['All Papers/A/a.pdf: fifth'], 'fifth']);
 });
 
+test('records with odd values stop nobody', async () => {
+  await attach('a');
+  const odd = {
+    subfolders: 'All Papers/Б',
+    filename: null,
+    filesize: '7',
+    gdrive_needs_sync: '1',
+    md5: null,
+  };
+  for (const [id, values] of Object.entries({ odd, none: { subfolders: null, filesize: null }, b: {} })) {
+    await attach(id, id, values as unknown as AttachmentRecord);
+  }
+  expect(await computer.sync()).toBeUndefined();
+  expect(await computer.sync()).toBeUndefined();
+  expect(listDrive()).toEqual([
+    'All Papers/A/a.pdf: a',
+    'All Papers/A/b.pdf: b',
+    'All Papers/Б/Untitled: odd',
+    'none.pdf: none',
+  ]);
+});
+
 test('a full drive is asked again once the user has freed some space', async () => {
   const { drive } = place.cloud;
   await attach('a', 'x'.repeat(60));

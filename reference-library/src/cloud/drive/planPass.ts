@@ -67,8 +67,13 @@ export const isDeleted = ({ deleted }: AttachmentRecord): boolean =>
 export const isBeingDownloaded = ({ download_status }: AttachmentRecord): boolean =>
   download_status === 'running';
 
+/** The record waits for the drive. Old records may say so in other words. */
+export const isWaiting = ({ gdrive_needs_sync }: AttachmentRecord): boolean =>
+  Number(gdrive_needs_sync) === 1;
+
+/** The folders that the file belongs in, each once; a record may hold a single one as a text. */
 export const getTargetPaths = ({ pub_trashed, subfolders }: AttachmentRecord): readonly string[] =>
-  pub_trashed ? [trashedPapers] : (subfolders ?? []);
+  pub_trashed ? [trashedPapers] : [...new Set([subfolders ?? []].flat())];
 
 /** Whether a file lies in these folders and no others. A path without a folder makes them differ. */
 export function subfoldersIdentical(
@@ -135,7 +140,7 @@ export function planPass(facts: PassFacts): PassPlan {
   );
 
   for (const attachment of current) {
-    const { _id = '', gdrive_id, filename, md5, s3_md5, gdrive_needs_sync } = attachment;
+    const { _id = '', gdrive_id, filename, md5, s3_md5 } = attachment;
     const file = gdrive_id ? files.get(gdrive_id) : undefined;
     if (isDeleted(attachment)) {
       if (file && !stillNamed.has(file.id)) plan.deletes.push({ attachment, file });
@@ -168,7 +173,7 @@ export function planPass(facts: PassFacts): PassPlan {
       here: local,
       agreed: agreed.get(_id),
       atService: s3_md5,
-      isWaiting: gdrive_needs_sync === 1,
+      isWaiting: isWaiting(attachment),
     });
     if (!settles) plan.unsettled.add(attachment);
     if (action === 'download') plan.redownloads.push({ attachment, file, here: local, settles });
@@ -187,8 +192,7 @@ export function needsLocalLook(
   file: DriveFile | undefined,
   agreed?: string,
 ): boolean {
-  const { md5, gdrive_needs_sync } = attachment;
   const inDrive = file?.md5Checksum;
   if (!inDrive || isDeleted(attachment) || isBeingDownloaded(attachment)) return false;
-  return md5 !== inDrive || agreed !== inDrive || gdrive_needs_sync === 1;
+  return attachment.md5 !== inDrive || agreed !== inDrive || isWaiting(attachment);
 }

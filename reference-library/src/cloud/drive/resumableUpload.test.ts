@@ -73,6 +73,7 @@ test('an upload that gets no further ends', async () => {
   for (const [troubles, count] of [
     // Each time it asks what has arrived, and sends the piece again.
     [Array(20).fill(stuck), 9],
+    [Array(20).fill([broken, undefined]).flat(), 9],
     [Array(20).fill(broken), 5],
     [[undefined, expired], 2],
   ] as const) {

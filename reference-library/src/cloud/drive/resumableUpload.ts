@@ -40,6 +40,7 @@ export const ResumableUpload = Class.extend({
   retryHandler: undefined as unknown as InstanceType<typeof RetryHandler>,
   totalUploaded: 0,
   currChunkUploaded: 0,
+  stalls: 0,
 
   initialize({ file, contentType, metadata, fileId, params = {}, url }: UploadOptions): void {
     this.contentType = contentType || file.type || 'application/octet-stream';
@@ -109,10 +110,10 @@ export const ResumableUpload = Class.extend({
 
   onAnswer_(answer: Answer, wasQuestion: boolean): void {
     const { retryHandler, file } = this;
-    const before = { offset: this.offset, failures: retryHandler.numRetries };
+    const before = { offset: this.offset, failures: retryHandler.numRetries, stalls: this.stalls };
     const given = { status: answer.status, range: answer.getHeader('Range'), wasQuestion };
-    const [{ offset, failures }, step] = followAnswer(before, given, file.size);
-    this.offset = offset;
+    const [{ offset, failures, stalls }, step] = followAnswer(before, given, file.size);
+    Object.assign(this, { offset, stalls });
     if (failures === 0) retryHandler.reset();
     if (step === 'complete') callback(this.onComplete, undefined, [answer.data]);
     else if (step === 'fail') this.onUploadError_(answer);

@@ -9,7 +9,7 @@ import { findForeignChanges, getChanges } from './changes';
 import { type DriveFile, isDriveFile } from './driveFile';
 import { createFolderInfo, trashedPapers } from './folders';
 import { readLocalFile } from './localFiles';
-import { isBeingDownloaded, isDeleted, needsLocalLook, type PassPlan, planPass } from './planPass';
+import { isBeingDownloaded, isDeleted, isWaiting, needsLocalLook, type PassPlan, planPass } from './planPass';
 import { saveSettings } from './settings';
 import { type PassTools, updateRecord } from './transfers';
 
@@ -97,7 +97,7 @@ async function markAsDone(
   const removed = idsOf((record) => isFinished(record) && isDeleted(record));
   const attachments = need('attachments');
   for (const record of failed) {
-    if (record.gdrive_needs_sync !== 1 && records.includes(record)) {
+    if (!isWaiting(record) && records.includes(record)) {
       await updateRecord(record, { gdrive_needs_sync: 1 });
     }
   }

@@ -116,20 +116,20 @@ export async function insert(
   attachment: AttachmentRecord,
   show: (percentage: number) => void,
 ): Promise<'done' | 'unsettled' | undefined> {
-  const { filename = '', description, mimeType, pub_trashed, filesize, md5 } = attachment;
+  const { filename, description, mimeType, pub_trashed, filesize, md5 } = attachment;
   const local = await readLocalFile(attachment);
   if (!local) {
     console.log('Error getting local file entry, skipping upload: ', filename);
     return undefined;
   }
   const metadata = {
-    title: filename,
+    title: filename || 'Untitled',
     parents: findParents(tools, getTargetPaths(attachment)),
     ...(description && { description }),
     ...(pub_trashed && { labels: { trashed: true } }),
   };
   const options = { ...(mimeType && { mimeType }), progressFn: followUpload(show) };
-  const isLarge = (filesize ?? local.blob.size) > largestWhole;
+  const isLarge = (filesize || local.blob.size) > largestWhole;
   if (isLarge) console.log('Uploading big file using resumable upload');
   const answer = isLarge
     ? await insertFileResumable(tools.getToken(), metadata, local.blob, options)

@@ -1,7 +1,10 @@
-/** How far an upload has got: the first byte still to send, and how often in a row it has come no further. */
 export interface UploadState {
+  /** The first byte still to send. */
   offset: number;
+  /** Requests in a row that got no answer, or one that helps nobody. */
   failures: number;
+  /** Pieces in a row of which nothing has arrived. */
+  stalls: number;
 }
 
 export interface UploadAnswer {
@@ -30,19 +33,23 @@ export const extractRange = (range: string | null | undefined, offset: number): 
   return last === undefined ? offset : Number(last) + 1;
 };
 
-/** What follows an answer of the upload server. Only bytes that have arrived restart the count of failures. */
+/** What follows an answer of the upload server. */
 export function followAnswer(
-  { offset, failures }: UploadState,
+  { offset, failures, stalls }: UploadState,
   { status, range, wasQuestion }: UploadAnswer,
   size: number,
 ): [UploadState, UploadStep] {
-  if (status === 200 || status === 201) return [{ offset, failures }, 'complete'];
-  if (status === 308) {
-    const reached = extractRange(range, offset);
-    if (reached < size && reached > offset) return [{ offset: reached, failures: 0 }, 'sendPiece'];
-    if (reached < size && wasQuestion) return [{ offset: reached, failures }, 'sendPiece'];
-    offset = Math.min(reached, size);
-  } else if (status > 0 && status < 500) return [{ offset, failures }, 'fail'];
-  if (failures >= mostFailures) return [{ offset, failures }, 'fail'];
-  return [{ offset, failures: failures + 1 }, 'wait'];
+  if (status === 200 || status === 201) return [{ offset, failures, stalls }, 'complete'];
+  const reached = status === 308 ? Math.min(extractRange(range, offset), size) : offset;
+  if (status === 308 && reached < size && (wasQuestion || reached > offset)) {
+    return [{ offset: reached, failures: 0, stalls: reached > offset ? 0 : stalls }, 'sendPiece'];
+  }
+  const isRefused = status > 0 && status < 500 && status !== 308;
+  const next = {
+    offset: reached,
+    failures: failures + 1,
+    stalls: wasQuestion ? stalls : stalls + 1,
+  };
+  const isOver = isRefused || next.failures > mostFailures || next.stalls > mostFailures;
+  return [next, isOver ? 'fail' : 'wait'];
 }
