@@ -158,6 +158,15 @@ test('only success counts', async () => {
   await computer.sync(false);
   expect(await local()).toBe('fourth');
 
+  // Nor does one that comes while the file is being downloaded.
+  drive.edit(record.gdrive_id!, 'late');
+  record.download_status = 'running';
+  await computer.sync(false);
+  record.download_status = 'finished';
+  expect(await local()).toBe('fourth');
+  await computer.sync(false);
+  expect(await local()).toBe('late');
+
   // New content that arrives damaged is sent again.
   await computer.write('a', 'fifth');
   cloud.habits.damagesUploads = true;

@@ -3,9 +3,9 @@ import { host } from '../../host';
 import type { Done } from '../../hostServices';
 import { url } from '../../runtime/globals';
 import { callback } from '../../runtime/objects';
-import { type CloudErrorCode, codeOf } from '../cloudError';
+import { CloudError, type CloudErrorCode, codeOf } from '../cloudError';
 import { memberOf } from '../send';
-import { AbstractGoogleClient } from './abstractGoogleClient';
+import { AbstractGoogleClient, isErrorAnswer } from './abstractGoogleClient';
 import { askFile, getFiles, getFilesFromIds, getFilesRecursively, report } from './access';
 import { loadAgreements, saveAgreements } from './agreements';
 import { getSeenChange, type OwnChanges } from './changes';
@@ -47,6 +47,7 @@ export const _Google = AbstractGoogleClient.extend({
 
   async readAbout(): Promise<void> {
     const about = (await this.execute({ path: 'drive/v2/about' })) as Record<string, unknown>;
+    if (isErrorAnswer(about)) throw new CloudError('RETRY');
     this.aboutInfo = { ...about };
     await saveSettings({
       ...(getSeenChange() < 1 && { gdrive_largestChangeId: about.largestChangeId }),
@@ -77,17 +78,20 @@ export const _Google = AbstractGoogleClient.extend({
   refreshAboutInfo(done?: Done): void {
     void this.readAbout().then(
       () => callback(done),
-      (error) => this.onError(codeOf(error)),
+      (error) => callback(done, undefined, [null, codeOf(error)]),
     );
   },
 
   /** One pass, after any that still runs. A complete one looks at every record and the whole product folder. */
   doSync(isComplete: boolean, _unused?: unknown, done?: (code?: CloudErrorCode) => void): void {
     const pass = Promise.resolve(this.running).then(() => this.sync(isComplete));
-    this.running = pass.then(
-      () => callback(done),
-      (error) => callback(done, undefined, [codeOf(error)]),
-    );
+    this.running = pass
+      .then(
+        () => callback(done),
+        (error) => callback(done, undefined, [codeOf(error)]),
+      )
+      // The caller's own failure must not keep later passes from starting.
+      .catch(host.reportError);
   },
 
   async sync(isComplete: boolean, isSecond = false): Promise<void> {
@@ -108,11 +112,11 @@ export const _Google = AbstractGoogleClient.extend({
         refreshAbout: () => this.readAbout(),
         agree: ({ _id = '' }, md5) => saveAgreements(agreed.set(_id, md5)),
       });
+      await saveAgreements(agreed);
     } catch (error) {
       if (!(error instanceof FolderMissing) || isSecond) throw error;
       await this.sync(true, true);
     }
-    await saveAgreements(agreed);
   },
 
   /** Gives files by id; none where the drive can't be asked. */

@@ -92,7 +92,8 @@ async function markAsDone(
 ): Promise<void> {
   const idsOf = (wanted: (record: AttachmentRecord) => boolean) =>
     records.filter(wanted).map(({ _id = '' }) => _id);
-  const isFinished = (record: AttachmentRecord) => !failed.has(record) && !unsettled.has(record);
+  const isFinished = (record: AttachmentRecord) =>
+    !failed.has(record) && !unsettled.has(record) && !isBeingDownloaded(record);
   const done = idsOf((record) => isFinished(record) && !isDeleted(record) && record.gdrive_needs_sync !== 0);
   const removed = idsOf((record) => isFinished(record) && isDeleted(record));
   const attachments = need('attachments');
@@ -125,9 +126,15 @@ export async function runPass(isComplete: boolean, start: PassStart): Promise<vo
       ...(await lookHere(records, drive.files, agreed)),
     });
     for (const [id, md5] of plan.agreements) agreed.set(id, md5);
+    if (isComplete) {
+      const known = new Set(records.map(({ _id }) => _id));
+      for (const id of agreed.keys()) if (!known.has(id)) agreed.delete(id);
+    }
     const { failed, refusal } = await carryOut(plan, { ...start, ...drive });
-    const current = records.filter((record) => !isBeingDownloaded(record));
-    await markAsDone(current, failed, plan, timestamp);
+    // What has changed in the drive during a download is looked at when that has ended.
+    const isLate = (record: AttachmentRecord) =>
+      isBeingDownloaded(record) && changed.includes(record.gdrive_id ?? '');
+    await markAsDone(records, new Set([...failed, ...records.filter(isLate)]), plan, timestamp);
     if (refusal) throw refusal;
   }
   await saveSettings({ gdrive_largestChangeId: largest });
