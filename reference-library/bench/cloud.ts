@@ -1,6 +1,5 @@
 import { randomFillSync } from 'node:crypto';
-import { openAsBlob, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { appendFileSync, openAsBlob } from 'node:fs';
 import type { AttachmentRecord } from '@reflorium/shared';
 import type { DriveFile } from '../src/cloud/drive/driveFile';
 import { insertFileResumable } from '../src/cloud/drive/insertFile';
@@ -18,8 +17,8 @@ async function measure(name: string, act: () => unknown): Promise<void> {
   console.log(`${name}: ${Math.round(performance.now() - start)} ms, ${memory} MB in use`);
 }
 
-const path = join(cloud.drive.pathOf('sample'));
-writeFileSync(path, randomFillSync(Buffer.alloc(100 * 1024 ** 2)));
+const path = cloud.drive.pathOf('sample');
+for (let part = 0; part < 100; part++) appendFileSync(path, randomFillSync(Buffer.alloc(1024 ** 2)));
 const file = await openAsBlob(path);
 for (let turn = 0; turn < 4; turn++) {
   await measure('100 MB in pieces', () => insertFileResumable(cloud.user.accessToken, { title: 'a' }, file));
