@@ -176,6 +176,21 @@ test('only success counts', async () => {
   expect([listDrive(), await local()]).toEqual([['All Papers/A/a.pdf: fifth'], 'fifth']);
 });
 
+test('an edit in the drive during an upload is not written over', async () => {
+  const { cloud } = place;
+  const record = await attach('a');
+  await computer.sync();
+  const gdrive_id = record.gdrive_id!;
+  await computer.write('a', 'mine '.repeat(1_200_000));
+  cloud.trouble = ({ path }) => {
+    if (path.startsWith('/upload/session')) cloud.drive.edit(gdrive_id, 'theirs');
+    return undefined;
+  };
+  for (const isComplete of [false, true]) expect(await computer.sync(isComplete)).toBeUndefined();
+  expect(listDrive()).toEqual(['All Papers/A/a.pdf: theirs']);
+  expect(await computer.memory.files.get('a')!.text()).toMatch(/^mine/);
+});
+
 test('records with odd values stop nobody', async () => {
   await attach('a');
   const odd = {

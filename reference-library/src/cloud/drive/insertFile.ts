@@ -58,7 +58,7 @@ export const insertFileResumable = (
   token: string | null,
   metadata: object,
   file: Blob,
-  { progressFn, fileId }: InsertOptions & Pick<UploadOptions, 'fileId'> = {},
+  { progressFn, fileId, mayFinish }: InsertOptions & Pick<UploadOptions, 'fileId' | 'mayFinish'> = {},
 ): Promise<unknown> =>
   new Promise((resolve) => {
     new ResumableUpload({
@@ -67,6 +67,7 @@ export const insertFileResumable = (
       metadata,
       chunkSize,
       ...(fileId && { fileId }),
+      ...(mayFinish && { mayFinish }),
       ...(progressFn && { onProgress: progressFn }),
       onComplete: resolve,
       onError: (error: unknown) => resolve({ error }),

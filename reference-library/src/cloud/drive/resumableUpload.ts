@@ -22,6 +22,8 @@ export interface UploadOptions {
   /** The file of the drive that gets new content. */
   fileId?: string;
   params?: Record<string, string>;
+  /** Is asked before the piece that completes the file. */
+  mayFinish?: () => Promise<boolean>;
 }
 
 /** Sends one file piece by piece, and goes on where a broken line has left it. */
@@ -33,6 +35,7 @@ export const ResumableUpload = Class.extend({
   onComplete: undefined as UploadOptions['onComplete'],
   onError: undefined as UploadOptions['onError'],
   onProgress: undefined as UploadOptions['onProgress'],
+  mayFinish: undefined as UploadOptions['mayFinish'],
   offset: 0,
   chunkSize: 0,
   url: '',
@@ -89,7 +92,14 @@ export const ResumableUpload = Class.extend({
     const range = file.size > 0 ? `bytes ${offset}-${end - 1}/${file.size}` : 'bytes */0';
     this.totalUploaded += this.currChunkUploaded;
     this.currChunkUploaded = 0;
-    this.put_(range, false, offset || chunkSize ? file.slice(offset, end) : file);
+    const put = () => this.put_(range, false, offset || chunkSize ? file.slice(offset, end) : file);
+    if (!this.mayFinish || end < file.size) put();
+    else {
+      this.mayFinish().then(
+        (may) => (may ? put() : callback(this.onError, undefined, ['No longer wanted'])),
+        (error) => callback(this.onError, undefined, [error]),
+      );
+    }
   },
 
   /** Asks how much has arrived. */

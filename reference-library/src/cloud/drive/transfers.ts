@@ -91,15 +91,19 @@ export async function redownloadGoogleFile(tools: PassTools, move: ContentMove):
   return true;
 }
 
-/** New content for a file that nobody has changed in the drive since the plan was made. */
+/** New content for a file, unless somebody changes it in the drive before all has arrived. */
 export async function replaceContent(
   tools: PassTools,
   { attachment, file, here }: ContentMove,
 ): Promise<boolean> {
   const local = await readLocalFile(attachment);
-  const now = await askFile(tools.execute, file.id);
-  if (!local || local.md5 !== here || !isDriveFile(now) || now.md5Checksum !== file.md5Checksum) return false;
-  const answer = await insertFileResumable(tools.getToken(), {}, local.blob, { fileId: file.id });
+  if (!local || local.md5 !== here) return false;
+  const mayFinish = async () => {
+    const now = await askFile(tools.execute, file.id);
+    return isDriveFile(now) && now.md5Checksum === file.md5Checksum;
+  };
+  const options = { fileId: file.id, mayFinish };
+  const answer = await insertFileResumable(tools.getToken(), {}, local.blob, options);
   if (!isDriveFile(answer)) return false;
   tools.ownChanges.set(file.id, answer);
   // What has arrived is ours even if it is damaged: the next pass replaces it.
