@@ -76,7 +76,15 @@ export interface PassOutcome {
 }
 
 /** Does what was planned, in order. One file that can't be read or is refused doesn't stop the others. */
-export async function carryOut(plan: PassPlan, tools: PassTools): Promise<PassOutcome> {
+export async function carryOut(plan: PassPlan, given: PassTools): Promise<PassOutcome> {
+  let requests = 0;
+  const tools: PassTools = {
+    ...given,
+    execute(request) {
+      requests++;
+      return given.execute(request);
+    },
+  };
   const failed = new Set<AttachmentRecord>();
   let refusal: CloudError | undefined;
 
@@ -85,6 +93,7 @@ export async function carryOut(plan: PassPlan, tools: PassTools): Promise<PassOu
     act: (item: T) => Promise<boolean>,
   ): Promise<void> {
     for (const item of [...items].reverse()) {
+      const before = requests;
       const succeeded = await act(item).catch((error) => {
         if (!(error instanceof CloudError)) console.log('A file was left out: ', error);
         else if (error.isRefusal) refusal = error;
@@ -92,7 +101,8 @@ export async function carryOut(plan: PassPlan, tools: PassTools): Promise<PassOu
         return false;
       });
       if (!succeeded) failed.add('attachment' in item ? (item.attachment as AttachmentRecord) : item);
-      await wait(pause);
+      // Thousands of files that aren't on this computer would make a pass take minutes.
+      if (requests > before) await wait(pause);
     }
   }
   const throwAway = (file: DriveFile) => {
