@@ -126,7 +126,7 @@ test('links whose works the service does not know', async () => {
     author: [{ last: 'Ek', first: 'A' }],
     published: { year: '2001' },
   };
-  const known = { 'D/b': record };
+  const known = { 'D/b': record, 'D/c': null };
   service.answers.set('/api/convert/Word', { body: { citations: known, style: { styleId: 'rf-ieee' } } });
   const thesis = await userWord.open([
     ['One ', link('D/a+b/?locator=3,7'), '.'],

@@ -1,5 +1,5 @@
 import { sharedLibrary } from '@reflorium/reference-library';
-import type { CiteOptions, DocPub } from '@reflorium/shared';
+import { type CiteOptions, type DocPub, isObject } from '@reflorium/shared';
 import { readDocPub } from '../../cluster/main/readDocPub';
 import { fail, ok, type Result } from '../../errors/common/result';
 import { convertCitaviCitations } from './citavi/convertCitaviCitations';
@@ -65,7 +65,7 @@ export function createCitationConverter(markAsLibraryPub: MarkAsLibraryPub) {
       const pubs = new Map(Object.entries(answer.value.citations));
       const readPub = (key: string): DocPub[] => {
         const pub = pubs.get(key);
-        return pub ? [{ _id: key, ...readDocPub(pub) }] : [];
+        return isObject(pub) ? [{ _id: key, ...readDocPub(pub) }] : [];
       };
       const fields = parsed.map(([id, cited]): [string, ConvertedCitations] => {
         // How a missing work was cited must not go to the next one.

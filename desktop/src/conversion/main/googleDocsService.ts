@@ -64,7 +64,9 @@ export function createGoogleDocsService(client: ApiClient) {
       const { docAlias, docId, pubs: named } = client.getSuccessJsonOrNull(result) ?? {};
       if (!isString(docAlias) || !isString(docId) || !Array.isArray(named)) return explain(result);
       const pubCiteAliases = new Map<string, string>(
-        named.map(({ source_id, citeAlias }) => [source_id, citeAlias]),
+        named
+          .filter(isObject)
+          .map(({ source_id, citeAlias }) => [String(source_id), String(citeAlias ?? '')]),
       );
       // A work without a name would be missing from its citations.
       if (!pubs.every(({ source_id = '' }) => pubCiteAliases.get(source_id))) return explain(result);
