@@ -59,3 +59,10 @@ test('what is no document fails or gives nothing', () => {
   expect([MendeleyJson.doRead(undefined), MendeleyJson.doRead('[]')]).toEqual([[], []]);
   expect(() => MendeleyJson.doRead('{')).toThrow();
 });
+
+test('an item without a type costs no other one', () => {
+  const titles = MendeleyJson.doRead([{ title: 'Lost' }, { type: 'book', title: 'Kept' }]).map(
+    ({ title }) => title,
+  );
+  expect(titles).toEqual(['Kept']);
+});

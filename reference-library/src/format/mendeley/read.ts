@@ -4,6 +4,7 @@ import { decode, type Values } from '../../runtime/objects';
 import { cleanAll } from '../reader/cleanRecord';
 import { jsonCheckISBN, jsonCheckISSN } from '../reader/jsonFields';
 import { type JsonRule, readJsonItem, recordsIn, textsIn } from '../reader/jsonItems';
+import { readEach } from '../reader/readEach';
 
 const readPersons = (value: unknown) =>
   recordsIn(value).map(({ first_name, last_name }) => {
@@ -41,7 +42,9 @@ const rules = new Map(
 export const getName = (): string => 'Mendeley JSON';
 
 export const _readMendeleyItems = (documents: readonly Values[]): Pub[] =>
-  documents.map((document) => readJsonItem({ getName }, document, document.type as string, rules));
+  readEach(getName(), documents, (document) =>
+    readJsonItem({ getName }, document, document.type as string, rules),
+  );
 
 /** The records in a document, a list of them, or the JSON text of either. */
 export function doRead(input: unknown): Pub[] {

@@ -5,6 +5,7 @@ import { decode, type Values } from '../../runtime/objects';
 import { selectFirst, textOf, toXmlTree } from '../../runtime/tree';
 import { jsonCheckISBN, jsonCheckISSN } from '../reader/jsonFields';
 import { type JsonRule, readJsonItem, recordsIn, textsIn } from '../reader/jsonItems';
+import { readEach } from '../reader/readEach';
 
 /** The part that a creator has in a work. All others are authors. */
 const fieldsOfCreators = new Map([
@@ -55,11 +56,13 @@ export const _readZoteroJSON = (item: Values): Pub => ({
   ...readJsonItem({ getName }, item, item.itemType as string, rules),
 });
 
+const readItems = (value: unknown): Pub[] => readEach(getName(), recordsIn(value), _readZoteroJSON);
+
 /** The records in a list of items, or the one in an entry of a feed. */
 export function doRead(input: unknown): Pub[] {
   if (!input) return [];
-  if (Array.isArray(input)) return recordsIn(input).map(_readZoteroJSON);
+  if (Array.isArray(input)) return readItems(input);
   const tree = toXmlTree(input);
   const content = tree && selectFirst('content', tree);
-  return recordsIn(content && decode(textOf(content))).map(_readZoteroJSON);
+  return readItems(content && decode(textOf(content)));
 }

@@ -71,3 +71,10 @@ test.each([
     { pubtype: 'RF_MISC', title: 'A' },
   ],
 ])('%j', (item, expected) => expect(Zotero.doRead([item])[0]).toMatchObject(expected));
+
+test('an item without a type costs no other one', () => {
+  const titles = Zotero.doRead([{ title: 'Lost' }, { itemType: 'book', title: 'Kept' }]).map(
+    ({ title }) => title,
+  );
+  expect(titles).toEqual(['Kept']);
+});
