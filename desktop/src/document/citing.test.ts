@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import type { OpenDocument } from '@reflorium/platform';
 import type { DocPub } from '@reflorium/shared';
 import { expect, test, vi } from 'vitest';
@@ -121,6 +124,32 @@ test('without automatic update a citation stands alone until the document is for
   expect(texts(thesis)).toEqual(['(Smith 2020)', '(see Jones 2019, 12, too)']);
   store.dispatch(updateLocalSettingsAction({ autoUpdateBibliography: true }));
   await userWord.close(thesis);
+});
+
+test('who inserts while Word is asked for references gets the citation once, and the references come', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', smith);
+  const path = join(mkdtempSync(join(tmpdir(), 'reflorium-test-')), 'THESIS.DOCX');
+  thesis.save(path);
+  await userWord.close(thesis);
+  const again = await userWord.open(path);
+  store.dispatch(updateLocalSettingsAction({ autoUpdateBibliography: false }));
+  again.clickBehind('Two');
+  const from = userWord.record.length;
+  command('AddOrEditCitation');
+  insert([jones]);
+  await waitForIdle();
+  await program.word.runWordMacro('SendPing');
+  const shuttles = userWord.record
+    .slice(from)
+    .flatMap((one) => (one.kind === 'reply' && one.name === 'requestShuttle' ? one.body : []));
+  expect(shuttles.map((body) => /requestData|unformatted/.exec(body)?.[0])).toEqual([
+    'requestData',
+    'unformatted',
+  ]);
+  store.dispatch(updateLocalSettingsAction({ autoUpdateBibliography: true }));
+  await userWord.close(again);
+  rmSync(dirname(path), { recursive: true });
 });
 
 test('a correction in the library shows in every open document, and stays', async () => {

@@ -14,7 +14,7 @@ import { getConversion } from '../../conversion/common/selectors';
 import { createCitationConverter } from '../../conversion/main/createCitationConverter';
 import { setDocSettingsAction } from '../../docSettings/common/actions';
 import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
-import { fail, type Result } from '../../errors/common/result';
+import { fail, ok, type Result } from '../../errors/common/result';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import { getAutoUpdateBibliography, getDefaultCitationStyle } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
@@ -56,6 +56,9 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   let docSettings: DocSettings = { ...getDefaultCitationStyle(getState()), docId };
   let action: DocumentAction | undefined;
   const works = createCitedWorks(references, () => action?.clusters.values() ?? [], services);
+  /** What Word has been told of, in that order: it fetches one for each time. */
+  const announced: KeptShuttle[] = [];
+  /** What Word gets when it asks without being told. */
   let kept: KeptShuttle | undefined;
   let docxRead = false;
   /** The thread that formats knows the document. */
@@ -65,11 +68,15 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
   async function keepAndSend(next: KeptShuttle): Promise<Result<MacroResponse>> {
     kept = next;
+    announced.push(next);
     // Fetched a second time, a new citation would be inserted twice.
-    return word.runWordMacro(wordCommands.Shuttle, async () => {
+    const result = await word.runWordMacro(wordCommands.Shuttle, async () => {
       for (let waited = 0; !next.isTaken && waited < TIME_TO_FETCH; waited += 50) await wait(50);
       return next.isTaken === true;
     });
+    if (next.isTaken) return ok({ message: 'ok' });
+    announced.splice(announced.indexOf(next), 1);
+    return result;
   }
 
   const host: ActionHost = {
@@ -93,8 +100,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       docSettings = await takeOverStyle(docSettings, style, services.styleStore.findStyle);
       return fields;
     },
-    requestData: (clusterIds, forConversion) =>
-      void keepAndSend({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion }) }),
+    requestData: (clusterIds, forConversion, noteTaken) =>
+      void keepAndSend({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion }), noteTaken }),
     requestPiece: (piece) => void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece) }),
     reportSilence: (error) => services.handleUnexpectedError(error, { type: 'TIMEOUT_ERROR' }),
     log: (message) => logger.log.error(message),
@@ -318,8 +325,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       });
       if (outcome.end !== 'sent') return outcome.end;
       const { value: result } = outcome;
-      const isTold = result.type === 'ok' && result.value.message === 'ok';
-      return isTold || kept?.isTaken ? 'sent' : 'failed';
+      return result.type === 'ok' && result.value.message === 'ok' ? 'sent' : 'failed';
     },
 
     /** The references of the citation that Word sends for editing, or null when they are damaged. */
@@ -352,9 +358,11 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
     /** What Word fetches; the same again when it asks again. */
     takeShuttle(): Shuttle | undefined {
-      if (kept) kept.isTaken = true;
-      kept?.noteTaken?.();
-      return kept?.shuttle;
+      const next = announced.shift() ?? kept;
+      if (!next) return undefined;
+      next.isTaken = true;
+      next.noteTaken?.();
+      return next.shuttle;
     },
 
     getDocSettings: () => docSettings,

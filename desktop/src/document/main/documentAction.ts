@@ -30,7 +30,7 @@ export interface ActionHost extends ClusterReferences {
     links: ReadonlyMap<string, string>,
     converter: CitationConverter,
   ): Promise<ConvertedFields | null>;
-  requestData(clusterIds: readonly string[], forConversion: boolean): void;
+  requestData(clusterIds: readonly string[], forConversion: boolean, noteTaken: () => void): void;
   requestPiece(piece: { clusterId: string; startPosition: string; forConversion: boolean }): void;
   /** Word did not send something in time. */
   reportSilence(error: DocProcessorError): void;
@@ -71,6 +71,8 @@ export class DocumentAction {
   readonly #host: ActionHost;
   readonly #converter: CitationConverter;
   #gathering = startGathering();
+  /** Word has a question of this action, so what it sends is no late answer to the one before. */
+  #isAsked = false;
   #timer: NodeJS.Timeout | undefined;
   #waiting: Waiting[] = [];
 
@@ -92,6 +94,7 @@ export class DocumentAction {
     if (this.#gathering.at !== 'fetching') return;
     // Word has nothing of what it was asked for: the user has deleted these citations meanwhile.
     if (entries.length === 0) {
+      if (!this.#isAsked) return;
       for (const id of this.#missing().slice(0, LONGEST_REQUEST)) this.clusters.delete(id);
     }
     const take = (entry: SentData) => this.#takeReferences(entry);
@@ -214,7 +217,9 @@ export class DocumentAction {
         else if (withoutData.length > 0) this.#convertTogether(withoutData).catch(logToBugsnag);
         else {
           const isForeign = (id: string) => Boolean(this.clusters.get(id)?.conversionType);
-          this.#host.requestData(command.clusterIds, command.clusterIds.some(isForeign));
+          this.#host.requestData(command.clusterIds, command.clusterIds.some(isForeign), () => {
+            this.#isAsked = true;
+          });
         }
         break;
       }
