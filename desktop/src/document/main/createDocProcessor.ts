@@ -209,6 +209,21 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     return result;
   }
 
+  /**
+   * The first formatting takes longest. The thread begins with what is there already: all of a long document while its user
+   * still looks for a work, or the style alone while Word still sends the references.
+   */
+  async function prepareThread(current: DocumentAction): Promise<void> {
+    if (hasFormatted || current.isOver) return;
+    hasFormatted = true;
+    try {
+      await formatAhead(current, docSettings, docId, loadStyle, services);
+    } catch (error) {
+      // Whoever inserts the citation hears of it.
+      logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
+    }
+  }
+
   async function formatCurrent(current: DocumentAction) {
     await current.whenListed();
     await current.whenComplete();
@@ -219,8 +234,10 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
   async function updateAndFormat(current: DocumentAction, unique = false) {
     await current.whenListed();
+    const prepared = prepareThread(current);
     await current.whenComplete();
     await works.refresh();
+    await prepared;
     if (unique) {
       makeClusterPubsUnique({
         getAllClusters: () => [...current.clusters.values()],
@@ -268,17 +285,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       getSent(runFormatting('updateAndFormatCitations', (current) => updateAndFormat(current, unique))),
     formatCitations: () => getSent(runFormatting('formatCitations', formatCurrent)),
 
-    /** The first formatting of a long document takes longest, and may run while its user still looks for a work. */
-    async formatAhead(): Promise<void> {
-      if (hasFormatted || !action || action.isOver) return;
-      hasFormatted = true;
-      try {
-        await formatAhead(action, docSettings, docId, loadStyle, services);
-      } catch (error) {
-        // Whoever inserts the citation hears of it.
-        logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
-      }
-    },
+    formatAhead: () => action && prepareThread(action),
 
     /** Has Word write links in the place of citations, and upload the document. */
     convertToGoogleDocs: () =>
