@@ -65,7 +65,7 @@ export function jsonSetValue(key: string, holder: Values, value: unknown): void 
   if (held === undefined || held === null || held === '') holder[key] = value;
   else if (isPlainRecord(held)) {
     const members = Object.keys(held);
-    if (members.length === 1) held[members[0]!] = String(value);
+    if (members.length === 1 && typeof value !== 'object') held[members[0]!] = String(value);
     else delete holder[key];
   }
 }

@@ -107,14 +107,21 @@ const isMetadata = (input: unknown): input is { _metadata: Metadata } =>
 
 type Input = Document | { _metadata: Metadata };
 
+/** The texts of a property in a plain dictionary, which may hold one or a list. */
+const textsIn = (metadata: Metadata, name: string): string[] =>
+  [metadata[name] ?? metadata[name.toLowerCase()]]
+    .flat()
+    .filter((value) => typeof value === 'string' || typeof value === 'number')
+    .map((value) => String(value).trim())
+    .filter(Boolean);
+
 /** The value of a property in a document or in a plain dictionary; the empty text where there is none. */
 function createSource(input: Input): (name: string) => string {
   if (!isMetadata(input)) {
     const find = createFinder(input);
     return (name) => readProperty(find, name);
   }
-  const { _metadata } = input;
-  return (name) => String(_metadata[name] ?? _metadata[name.toLowerCase()] ?? '').trim();
+  return (name) => textsIn(input._metadata, name)[0] ?? '';
 }
 
 /** Sets a field to the value of a property, if there is one. */
@@ -126,7 +133,7 @@ export function _setPubFieldFromXml(record: Pub, field: string, input: Input, na
 /** The record in the properties of a PDF file. */
 export function _readXMP(input: Input): Pub {
   const source = createSource(input);
-  const listed = isMetadata(input) ? [] : namesIn(createFinder(input));
+  const listed = isMetadata(input) ? textsIn(input._metadata, 'dc:creator') : namesIn(createFinder(input));
   const author = readNames(listed.length > 0 ? listed : [source('dc:creator')].filter(Boolean));
   const draft: Draft = { pubtype: 'RF_ARTICLE', author, url: [], dates: [] };
   fillFields(draft, rows, (name) => [source(name)], rules);

@@ -68,5 +68,9 @@ test('a plain dictionary of properties is read too', () => {
     author: [{ last: 'Doe' }],
     published: { year: '2011', month: '3', day: '4' },
   });
+  const listed = { 'dc:creator': ['Doe, Jane', 'Kim Roe'], 'dc:title': [{}] };
+  expect(XMP.syncRead({ _metadata: listed })[0]).toMatchObject({
+    author: [{ last: 'Doe' }, { last: 'Roe' }],
+  });
   expect([XMP.doRead(undefined), XMP.readBasicPdfInfo({})]).toEqual([[], undefined]);
 });
