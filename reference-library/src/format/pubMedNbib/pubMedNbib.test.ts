@@ -29,7 +29,7 @@ SO  - Nature. 2012.
 `;
 
 test('an article', () => {
-  for (const text of [article, article.replaceAll('\n', '\r\n')]) {
+  for (const text of [article, article.replaceAll('\n', '\r\n'), article.replace(/^ +/gm, '')]) {
     expect(AbstractReader.guessFormat(text)).toBe('PubMedNBIB');
     const records = PubMedNBIB.syncRead(`From: a list\n${text}`);
     expect(records).toHaveLength(1);
@@ -64,12 +64,12 @@ test.each([
 });
 
 test('records are kept apart', () => {
-  const text = `PMID- 1\nTI  - A\nSO  - X.\n\nPMC - PMC2\nTI  - B\n\nOWN - ERIC\nTI  - C\nAU  - Doe J\n\nPMID-4\nPT  - Book\nBTI - D`;
+  const text = `PMID- 1\nTI  - A\nSO  - X.\n\nPMC - PMC2\nTI  - B\n\nOWN - ERIC\nTI  - C\nAU  - Doe J\n\nPMID-4\nPT  - Book\nBTI - D\nIL-2 and\nDNA-binding`;
   expect(PubMedNBIB.doRead(text)).toMatchObject([
     { pmid: '1', title: 'A' },
     { pmc: 'PMC2', title: 'B' },
     { title: 'C', author: [{ last: 'Doe' }] },
-    { pmid: '4', pubtype: 'RF_BOOK', title: 'D' },
+    { pmid: '4', pubtype: 'RF_BOOK', title: 'D IL-2 and DNA-binding' },
   ]);
   expect([PubMedNBIB.doRead(''), PubMedNBIB.doRead('Nothing here')]).toEqual([[], []]);
   expect(PubMedNBIB.cleanString("'Growth  of\nbacteria'.")).toBe('Growth of bacteria');

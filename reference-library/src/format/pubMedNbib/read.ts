@@ -8,7 +8,8 @@ import fields from './data/fields.json';
 import { type Draft, rules } from './rules';
 
 const format: TaggedFormat = {
-  tagLine: /^([A-Z]{2,4})\s{0,2}-(.*)$/s,
+  // Lines that lost their indent may begin with "DNA-binding" or "IL-2".
+  tagLine: /^(PMID|[A-Z]{2,4}(?=\s{0,2}-(?!\S)))\s{0,2}-(.*)$/s,
   // Records of the education database have no number of their own. The source is the last that is told of a work.
   begins: (tag, value, { tags, afterEmptyLine }) =>
     tag === 'PMID' || (tag === 'OWN' && value === 'ERIC') || (afterEmptyLine && tags.has('SO')),
