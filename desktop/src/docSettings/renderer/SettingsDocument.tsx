@@ -20,15 +20,13 @@ const getExportFormat = (filePath: string) =>
 const Column = styled.div`
   display: flex;
   flex-direction: column;
-  align-items: flex-start;
   gap: 16px;
-  > .wide {
-    min-width: 134px;
-  }
+  width: fit-content;
+  min-width: 134px;
 `;
 
 const SignInLine = styled.div`
-  margin-top: -8px;
+  margin-top: 8px;
 `;
 
 /** What needs the library of an account. Each opens its modal. */
@@ -68,20 +66,18 @@ export function SettingsDocument() {
   return (
     <ItemsWrapper $labelWidth={170} $baseline>
       <ItemLabel>{phrase('settings.document.manageReferences')}</ItemLabel>
-      <Column>
-        {signedIn &&
-          libraryActions.map(({ label, type, eventKey }) => (
-            <SmallButton
-              key={type}
-              className="wide"
-              onClick={inOrder(put(showModalAction({ type })), track(eventKey))}
-            >
-              {phrase(label)}
-            </SmallButton>
-          ))}
-        <SmallButton className="wide" onClick={() => void exportReferences()}>
-          {phrase('settings.document.buttons.export')}
-        </SmallButton>
+      <div>
+        <Column>
+          {signedIn &&
+            libraryActions.map(({ label, type, eventKey }) => (
+              <SmallButton key={type} onClick={inOrder(put(showModalAction({ type })), track(eventKey))}>
+                {phrase(label)}
+              </SmallButton>
+            ))}
+          <SmallButton onClick={() => void exportReferences()}>
+            {phrase('settings.document.buttons.export')}
+          </SmallButton>
+        </Column>
         {!signedIn && (
           <SignInLine>
             <ViewLink type="button" onClick={signIn}>
@@ -90,7 +86,7 @@ export function SettingsDocument() {
             {phrase('settings.document.signInText')}
           </SignInLine>
         )}
-      </Column>
+      </div>
     </ItemsWrapper>
   );
 }
