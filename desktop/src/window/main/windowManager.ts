@@ -128,6 +128,8 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
       if (width <= 0 || height <= 0) return;
       if (type === 'MAIN') mainContentSize = { width, height };
       window.setSize(width, height);
+      // The buttons stand at its end. Each modal is placed anew, while the user keeps MAIN where it is wanted.
+      if (type === 'MODAL') raiseOntoDisplay(window);
     });
   }
 
@@ -156,6 +158,14 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
       workArea.x + Math.max(0, Math.floor((workArea.width - width) / 2)),
       workArea.y + Math.floor(0.2 * workArea.height),
     );
+  }
+
+  /** Moves a window up that reaches below its display, as far as there is room. */
+  function raiseOntoDisplay(window: BrowserWindow) {
+    const { x, y, height } = window.getBounds();
+    const { workArea: area } = screen.getDisplayMatching(window.getBounds());
+    const lowest = Math.max(area.y, area.y + area.height - height);
+    if (y > lowest) window.setPosition(x, lowest);
   }
 
   /** A display may have gone while the window was hidden. The user could not fetch it from there. */

@@ -212,6 +212,15 @@ test('a modal that comes while a reference is written leaves the editor as it wa
   window('MODAL').on('hide', seen);
   await settle(actions.showModalAction({ type: 'ADD_PUB' }));
   expect(modal()).toEqual(['ADD_PUB', false, 205]);
+  // Its buttons are in sight, or as much of a form as the display can show.
+  for (const [height, top] of [
+    [500, 200],
+    [841, 59],
+    [1200, 25],
+  ] as const) {
+    pages.MODAL.frame.layOut({ width: 1030, height });
+    expect(window('MODAL').getPosition()).toEqual([205, top]);
+  }
   window('MODAL').setPosition(7, 7);
   await settle(actions.showModalAction({ type: 'TEXT_ERROR', messageKey: 'save_first' }));
   await settle(actions.showModalAction({ type: 'OLD_DOTM' }));
