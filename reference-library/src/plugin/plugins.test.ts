@@ -291,6 +291,27 @@ it('finds books at the library of all books, and elsewhere what it lacks', async
   });
 });
 
+it('reads what a book service says well, beside what it does not', async () => {
+  const volumes = [
+    { title: 'Soil', authors: null, publishedDate: true, pageCount: 0 },
+    { title: 'Clay' },
+    {},
+  ];
+  const items = [null, ...volumes.map((volumeInfo) => ({ volumeInfo }))];
+  services.answers.set('/bookSearch/books/v1/volumes', { body: { totalItems: 4, items } });
+  const titles = (await search(new GoogleBooks(), 'soil')).map(({ title }) => title);
+  expect(titles).toEqual(['Soil', 'Clay']);
+  const docs = [
+    null,
+    { title: 'Soil', author_name: 'Ann Doe', isbn: true },
+    { title: 'Clay', author_name: [] },
+  ];
+  services.answers.set('/bookCatalogue/search.json', { body: { numFound: 3, docs } });
+  expect(await search(new OpenLibrary(), 'soil')).toMatchObject([{ author: [{ last: 'Doe' }] }, {}]);
+  services.answers.set('/bookCatalogue/api/books', { body: { error: { code: 'busy' } } });
+  await expect(match(new OpenLibrary(), { isbn: '1' })).rejects.toThrow('No Open Library results found!');
+});
+
 it('reads books, and keeps the key of their database out of the log', async () => {
   const authors = (names: string[]) =>
     new GoogleBooks().parseJSON({ authors: names }).author?.map(({ last, collective }) => last ?? collective);

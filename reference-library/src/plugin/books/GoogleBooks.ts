@@ -59,9 +59,11 @@ export const GoogleBooks = AbstractPlugin.extend({
   async readPage(): Promise<Pub[]> {
     const answer = await this.load(`?maxResults=10&q=${encodeURIComponent(this.query)}`);
     if (!answer) throw new Failure('No output from Google Books');
-    const items = itemsOf(answer);
-    if (items.length === 0) throw new Failure('No pubs from Google Books');
-    return items.map(({ volumeInfo }) => this.parseJSON(firstIn(volumeInfo)));
+    const pubs = itemsOf(answer)
+      .map(({ volumeInfo }) => this.parseJSON(firstIn(volumeInfo)))
+      .filter(({ title }) => title);
+    if (pubs.length === 0) throw new Failure('No pubs from Google Books');
+    return pubs;
   },
 
   async findRecord({ gbooksId, isbn }: BookQuery): Promise<Pub> {

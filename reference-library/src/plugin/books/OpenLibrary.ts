@@ -69,7 +69,8 @@ export const OpenLibrary = AbstractPlugin.extend({
     const reply = await this.ask({ url: serviceUrl('bookCatalogue', `api/books?${query}`) });
     const answer = jsonIn(reply);
     if (reply.status !== 'success' || !isObject(answer)) throw new Failure('No match against Open Library');
-    const [found] = readItems(answer);
+    // A refusal may be JSON too, and reads like a book of which nothing is known.
+    const found = readItems(answer).find(({ title }) => title);
     if (!found) throw new Failure('No Open Library results found!');
     return found;
   },
