@@ -1,4 +1,4 @@
-import type { AttachmentRecord, Pub } from '@reflorium/shared';
+import { type AttachmentRecord, type Pub, readText } from '@reflorium/shared';
 import { clone, deepEquals } from '../../runtime/objects';
 import { generate } from '../../runtime/uuid';
 import { getPdfAttachment } from '../labels';
@@ -27,6 +27,7 @@ export function cleanAttachment(
   if (!pub._id) throw new Error('Attachment pub_id cannot be undefined!');
   attachment._id ||= generate();
   const before = clone(attachment);
+  attachment.filename = readText(attachment.filename);
   Object.assign(attachment, {
     pub_id: pub._id,
     owner: pub.owner,

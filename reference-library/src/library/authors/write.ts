@@ -17,7 +17,12 @@ const joined = (...parts: readonly (string | undefined)[]) => parts.filter(Boole
 export const writeNames = (
   names: AuthorName | readonly AuthorName[] | null | undefined,
   options?: NameFormat,
-): string => (names ? authorToString(names, options && extendIf(options, defaultNameOptions)) : '');
+): string => {
+  if (!names) return '';
+  // Lists from outside may have gaps.
+  const known = Array.isArray(names) ? names.filter(Boolean) : names;
+  return authorToString(known, options && extendIf(options, defaultNameOptions));
+};
 
 export function toBibtex(name: AuthorName): string {
   if (isOthers(name)) return 'others';

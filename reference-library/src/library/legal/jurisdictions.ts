@@ -58,5 +58,5 @@ export const getJurisdiction = (abbreviation?: string): JurisdictionMatch =>
 export const getJurisdictionCSL = (name?: string): string => keysByName.get(withoutStops(name ?? '')) ?? '';
 
 /** How a court is cited within a jurisdiction. What the table doesn't know stays as it is. */
-export const getCourtAbbreviation = (court = '', key = ''): string =>
-  abbreviations.get(`${key} ${courtKey(court)}`) ?? court;
+export const getCourtAbbreviation = (court?: string | null, key = ''): string =>
+  abbreviations.get(`${key} ${courtKey(court ?? '')}`) ?? court ?? '';

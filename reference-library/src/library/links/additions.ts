@@ -1,11 +1,11 @@
 import type { Pub } from '@reflorium/shared';
 import { unique } from '../../runtime/array';
 
-// An emptied list may be stored as an empty text.
+// An emptied list may be stored as an empty text, and some programs write a lone address as a text.
 
 export function addUrl(pub: Pub, url: string | null | undefined): void {
   if (!url) return;
-  pub.url ||= [];
+  pub.url = [pub.url || []].flat();
   pub.url.push(url);
 }
 

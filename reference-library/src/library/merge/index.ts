@@ -29,6 +29,9 @@ function joinLists(one: readonly unknown[], other: readonly unknown[]): unknown[
   return [...entries.values()];
 }
 
+/** Lists from outside may have gaps. */
+const namesIn = (list: unknown) => (list as unknown[]).filter(isObject) as AuthorName[];
+
 function chooseNames(one: AuthorName[], other: AuthorName[]): AuthorName[] {
   if (one.length !== other.length) return one.length > other.length ? one : other;
   return authorCharLength(other) > authorCharLength(one) ? other : one;
@@ -54,7 +57,7 @@ function choose(one: unknown, other: unknown, field: FieldDescriptor): unknown {
   if (isEmpty(one) || isEmpty(other)) return isEmpty(one) ? other : one;
   if (fits(one, field) !== fits(other, field)) return fits(one, field) ? one : other;
   if (fits(one, field)) {
-    if (field.fieldType === 'author') return chooseNames(one as AuthorName[], other as AuthorName[]);
+    if (field.fieldType === 'author') return chooseNames(namesIn(one), namesIn(other));
     if (field.fieldType === 'date') return chooseDate(one as PubDate, other as PubDate);
     if (field.dataType === 'array') return joinLists(one as unknown[], other as unknown[]);
     if (field.dataType === 'object') return joinRecords(one as object, other as object);

@@ -2,6 +2,7 @@ import type { Pub } from '@reflorium/shared';
 import { expect, test } from 'vitest';
 import { diff, formatDiffHtml } from '../diff';
 import { serialize, unserialize, unserializeField } from '../serialization';
+import { applyIdentifiersToNewPub, getVexaMatchPub, preparePubForImport } from '../transfer';
 import { merge } from '.';
 
 const attachment = () => ({ _id: 'f', filename: 'a.pdf', subfolders: [], mimeType: 'application/pdf' });
@@ -56,6 +57,29 @@ test('of two records of a work the fuller value of every field stays', () => {
     published: { year: '2001' },
   });
   expect(() => merge(odd as unknown as Pub, odd as unknown as Pub)).not.toThrow();
+});
+
+test('a list with gaps and a file named by a number stop nothing', () => {
+  const odd = {
+    _id: 'a',
+    pubtype: 'RF_BOOK',
+    author: [null, { last: 'Doe', first: 'Ann' }],
+    url: 'http://a.test/',
+    attachments: [{ filename: 2020 }],
+  } as unknown as Pub;
+  const doe = [expect.objectContaining({ last: 'Doe' })];
+  for (const pub of [
+    merge(odd, odd),
+    unserialize(serialize(odd)),
+    getVexaMatchPub(odd),
+    preparePubForImport(odd),
+  ]) {
+    expect(pub.author).toEqual(doe);
+  }
+  expect(diff(odd, { ...odd, author: [{ last: 'Doe', first: 'Ann' }] }).pubDiffs).toEqual([]);
+  const fresh = structuredClone(odd);
+  applyIdentifiersToNewPub({ url: ['http://b.test/'] }, fresh);
+  expect(fresh.url).toEqual(['http://a.test/', 'http://b.test/']);
 });
 
 test('differences are counted and shown, whatever signs the values hold', () => {

@@ -1,4 +1,4 @@
-import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
+import { type AuthorName, getNames, type Pub, type PubDate } from '@reflorium/shared';
 import { clone, isPlainRecord, merge } from '../../runtime/objects';
 import { interconvertString } from '../../runtime/strings';
 import { autoClean } from '../autoClean';
@@ -69,8 +69,8 @@ export function getVexaMatchPub(pub: Pub): Pub {
   );
   return {
     ...texts,
-    ...(Array.isArray(author) && { author: author.map(matchedName) }),
-    ...(Array.isArray(editor) && { editor: editor.map(matchedName) }),
+    ...(Array.isArray(author) && { author: getNames(pub, 'author').map(matchedName) }),
+    ...(Array.isArray(editor) && { editor: getNames(pub, 'editor').map(matchedName) }),
     ...(Object.keys(published).length > 0 && { published }),
     ...(Array.isArray(url) && { url: url.map(String) }),
   };
@@ -95,7 +95,7 @@ export function preparePubForImport(pub: Pub): Pub {
     if (isSet(record[name])) record[name] = String(record[name]);
   }
   for (const field of importedNames) {
-    if (Array.isArray(record[field])) record[field] = record[field].map(plainName);
+    if (Array.isArray(record[field])) record[field] = getNames(record, field).map(plainName);
   }
   for (const field of importedDates) {
     if (!isPlainRecord(record[field])) continue;
