@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createHostServices } from '../../../test/hostServices';
 import { host } from '../../host';
 import type { LocalFileEntry } from '../../hostServices';
+import { _RemoteControl } from '.';
 import { checkIfLatestVersion, downloadMessages } from './localCopies';
 
 const { library } = host;
@@ -28,4 +29,9 @@ test.each([
   );
   expect(await memory.files.get('a')!.text()).toBe(content);
   expect(msg === downloadMessages.REDOWNLOAD_SUCCESSFUL).toBe(content === 'new');
+});
+
+test('where no extension runs there are no tabs of the web app', async () => {
+  const count = await new Promise((resolve) => new _RemoteControl().getWebAppTabCount(resolve));
+  expect(count).toBe(0);
 });

@@ -23,8 +23,11 @@ function looksLikeAWebApp({ url }: Pick<BrowserTab, 'url'>): boolean {
   return Boolean(base && url?.includes(`${base}/app`));
 }
 
-const webAppTabs = async (): Promise<BrowserTab[]> =>
-  (await allWindows()).flatMap(({ tabs = [] }) => tabs.filter(looksLikeAWebApp));
+/** Only the browser's extension sees any. */
+const webAppTabs = async (): Promise<BrowserTab[]> => {
+  const windows = host.globalScope.chrome?.windows ? await allWindows() : [];
+  return windows.flatMap(({ tabs = [] }) => tabs.filter(looksLikeAWebApp));
+};
 
 /** The web app's tab that the user sees first: in the window in front, else in the one opened last. */
 async function findWebApp(): Promise<number | undefined> {
@@ -86,7 +89,8 @@ function _onWebAppMessage(this: WebAppOpening, { msg }: { msg: PortMessage }): v
 
 export function openWebAppAndCallback(this: WebAppOpening, done?: unknown): void {
   doWhenWebAppIsOpen.call(this, async (tabId: number, isNew: boolean) => {
-    if (!isNew) await browser().tabs.update(tabId, { active: true });
+    // The user may have closed it meanwhile.
+    if (!isNew) await browser().tabs.update(tabId, { active: true }).catch(host.reportError);
     callback(done, undefined, [tabId, isNew]);
   });
 }
