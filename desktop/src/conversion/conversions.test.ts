@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { OpenDocument } from '@reflorium/platform';
+import { app } from 'electron';
 import { strToU8, unzipSync, zipSync } from 'fflate';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { readStyleList } from '../../test/citationStyles';
@@ -67,18 +68,9 @@ const zotero = (...citationItems: object[]) => ({
   text: '(old)',
 });
 
-test('citations of Zotero become those of this program, in the style of the document', async () => {
-  const path = inFolder('Thesis.DOCX');
-  const made = await userWord.open([
-    [
-      'One ',
-      zotero(item('a', 'Ek', { locator: '5', prefix: 'see ', suffix: ' and on' }), item('b', 'Li')),
-      '.',
-    ],
-    ['Two ', zotero({ uris: ['http://zotero.org/users/1/items/c'] }), '.'],
-    ['Three ', zotero(item('a', 'Ek', { locator: '7' })), '.'],
-    [{ code: ' ADDIN ZOTERO_BIBL {} CSL_BIBLIOGRAPHY ', text: 'Old list' }],
-  ]);
+/** Saves a document that Zotero has formatted as APA wants it, in German. */
+async function saveStyled(path: string, paragraphs: Parameters<typeof userWord.open>[0]): Promise<void> {
+  const made = await userWord.open(paragraphs);
   const files = unzipSync(made.pack());
   await userWord.close(made);
   const preferences =
@@ -89,10 +81,24 @@ test('citations of Zotero become those of this program, in the style of the docu
   const properties = `<Properties><property name="ZOTERO_PREF_1"><lpwstr>${preferences}</lpwstr></property></Properties>`;
   const styled = { '_rels/.rels': strToU8(relations), 'docProps/custom.xml': strToU8(properties) };
   writeFileSync(path, zipSync({ ...files, ...styled }));
+}
 
+test('citations of Zotero become those of this program, in the style of the document', async () => {
+  const path = inFolder('Thesis.DOCX');
+  await saveStyled(path, [
+    [
+      'One ',
+      zotero(item('a', 'Ek', { locator: '5', prefix: 'see ', suffix: ' and on' }), item('b', 'Li')),
+      '.',
+    ],
+    ['Two ', zotero({ uris: ['http://zotero.org/users/1/items/c'] }), '.'],
+    ['Three ', zotero(item('a', 'Ek', { locator: '7' })), '.'],
+    [{ code: ' ADDIN ZOTERO_BIBL {} CSL_BIBLIOGRAPHY ', text: 'Old list' }],
+  ]);
+  writeFileSync(inFolder('Thesis - backup.DOCX'), 'An earlier copy');
   const thesis = await userWord.open(path);
   const { backupDefaultPath } = await ask('FROM_ZOTERO');
-  expect(backupDefaultPath).toBe(inFolder('Thesis - backup.DOCX'));
+  expect(backupDefaultPath).toBe(inFolder('Thesis - backup 2.DOCX'));
   // The user looks at something else before answering.
   const other = await userWord.open(['Other.']);
   store.dispatch(convertCitationsAction('FROM_ZOTERO', backupDefaultPath));
@@ -111,6 +117,23 @@ test('citations of Zotero become those of this program, in the style of the docu
   await userWord.close(backup);
   await insertAt(thesis, 'Two', addWork('Smith', '2020'));
   expect(thesis.text).toContain('Smith, 2020');
+  await userWord.close(thesis);
+});
+
+test("a style that can't be had leaves the document its own, and its copy has a folder", async () => {
+  const path = inFolder('Offline.docx');
+  await saveStyled(path, [['One ', zotero(item('a', 'Ek')), '.']]);
+  const thesis = await userWord.open(path);
+  thesis.path = '';
+  const paths = vi.spyOn(app, 'getPath').mockImplementation((name) => inFolder(name === 'home' ? '' : name));
+  const { backupDefaultPath } = await ask('FROM_ZOTERO');
+  paths.mockRestore();
+  expect(backupDefaultPath).toBe(inFolder('Untitled document - backup.docx'));
+  vi.mocked(styleStore.loadStyle).mockImplementationOnce(async () => null);
+  store.dispatch(convertCitationsAction('FROM_ZOTERO', backupDefaultPath));
+  await vi.waitUntil(isOver, wait);
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One \(Ek 2001\)\.\nEk, A/);
   await userWord.close(thesis);
 });
 

@@ -146,6 +146,11 @@ test('a placeholder of Citavi in JSON', async () => {
       { ReferenceId: 'r2', YearOnly: true, Reference: { $ref: '6' } },
       { ReferenceId: 'r3', Reference: { Title: '' } },
       { ReferenceId: 'r1', PageRange: '<os>S. 12 – 15</os>', Reference: { $ref: '5' } },
+      {
+        ReferenceId: 'r1',
+        PageRange: '<sp><n>3</n><os>iii</os></sp><ep><n>7</n><os>vii</os></ep><os>iii–vii</os>',
+        Reference: { $ref: '5' },
+      },
     ],
   };
   const { pubs, citeOptions, pubCache } = await convertCitaviCitations(
@@ -167,12 +172,14 @@ test('a placeholder of Citavi in JSON', async () => {
     },
     { title: 'The book', owner: 'ann' },
     { title: 'A chapter: More' },
+    { title: 'A chapter: More' },
   ]);
   expect(pubs[2]).toBe(pubs[0]);
   expect(citeOptions).toMatchObject([
     { prefix: 'see ', locator: '12-15', locator_label: 'column', no_author: false },
     { locator: '', locator_label: 'page', no_author: true },
     { locator: '12-15', id: pubs[0]!._id },
+    { locator: 'iii-vii' },
   ]);
   expect([...pubCache.keys()]).toEqual(['r1', 'r2']);
   expect(await CitaviCitation.doRead(JSON.stringify(placeholder))).toHaveLength(2);

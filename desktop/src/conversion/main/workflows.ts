@@ -10,6 +10,7 @@ import { logger } from '../../logger/common/logger';
 import { phrase } from '../../phrases/common/phrase';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
+import { exists } from '../../utils/main/exists';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import { getConversion } from '../common/selectors';
@@ -18,14 +19,21 @@ import { endConversion } from './endConversion';
 import { createGoogleDocsService } from './googleDocsService';
 import { proposeBackupPath } from './proposeBackupPath';
 
-/** Where a document belongs that was never saved. */
-const getUnsavedPath = () =>
-  join(app.getPath('documents'), `${phrase('settings.document.untitledDocument')}.docx`);
+/** Where a document belongs that was never saved. Word has a name for it, or none. */
+async function getUnsavedPath(name: string): Promise<string> {
+  const documents = app.getPath('documents');
+  const folder = (await exists(documents)) ? documents : app.getPath('home');
+  return join(folder, `${name || phrase('settings.document.untitledDocument')}.docx`);
+}
 
 /** Asks whether to convert, and where to keep a copy. */
-export const offerConversion: Worker<'CONVERT_BACKUP'> = ({ payload }, { store }) => {
+export const offerConversion: Worker<'CONVERT_BACKUP'> = async ({ payload }, { store }) => {
   const { conversionType, filePath } = payload;
-  const backupDefaultPath = proposeBackupPath(filePath || getUnsavedPath());
+  const offered = getConversion(store.getState());
+  const isSaved = /[\\/:]/.test(filePath);
+  const backupDefaultPath = await proposeBackupPath(isSaved ? filePath : await getUnsavedPath(filePath));
+  // The document may have been closed meanwhile.
+  if (getConversion(store.getState()) !== offered) return;
   store.dispatch(showModalAction({ type: 'CONVERSION_BACKUP', backupDefaultPath, conversionType }));
 };
 

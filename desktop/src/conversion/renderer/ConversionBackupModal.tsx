@@ -85,7 +85,8 @@ function BackupForm({ backupDefaultPath, conversionType }: BackupProps) {
 /** The question before a conversion, and then how far it is. The back end takes it away. */
 export function ConversionBackupModal(props: BackupProps) {
   const { step } = useAppSelector(getConversion);
-  if (step === 'BACKUP') return <BackupForm {...props} />;
+  // Another document's question may take this one's place. Its copy has a path of its own.
+  if (step === 'BACKUP') return <BackupForm key={props.backupDefaultPath} {...props} />;
   const { phraseKey, source } = conversionTexts[props.conversionType];
   return (
     <HTMLModal

@@ -36,15 +36,18 @@ interface Request {
 async function takeForeignStyle(
   document: OpenDocument,
   request: XmlRecord,
-  { styleStore }: DocumentServices,
+  { localeStore, styleStore }: DocumentServices,
 ): Promise<void> {
   const list = recordOf(request.sendClusters);
   const styleId = textOf(list.mendeleyStyle) || textOf(list.zoteroStyle);
   if (textOf(list.purpose) !== 'convertForeign' || !styleId) return;
   const settings = document.getDocSettings();
   const adopted = await adoptStyle(settings, styleId, styleStore.findStyle);
-  if (adopted === settings) return;
-  const styleLocale = textOf(list.zoteroLocale) || settings.styleLocale;
+  // What can't be had now would end each conversion. The document's own style is as good then.
+  if (adopted === settings || !(await styleStore.loadStyle(adopted.styleId, adopted.styleFile))) return;
+  const locale = textOf(list.zoteroLocale);
+  const hasLocale = locale && (await localeStore.getLocales(locale)).length > 0;
+  const styleLocale = hasLocale ? locale : settings.styleLocale;
   document.setDocSettings({ ...adopted, styleLocale, includeDoi: true });
 }
 

@@ -1,4 +1,4 @@
-import { access, mkdir } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { app } from 'electron';
 import { platform } from '../../app/common/platform';
@@ -6,6 +6,7 @@ import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { NativeError } from '../../errors/common/namedErrors';
 import type { Result } from '../../errors/common/result';
 import { logger } from '../../logger/common/logger';
+import { exists } from '../../utils/main/exists';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { MacroResponse, WordServices } from '../../word/main/wordServices';
 import { findRegistryValue } from './registry/readRegistry';
@@ -14,12 +15,6 @@ const officeKey = 'HKEY_CURRENT_USER\\Software\\Microsoft\\Office\\16.0';
 const storeOffice = 'Packages/Microsoft.Office.Desktop_8wekyb3d8bbwe/LocalCache/Roaming';
 
 const log = (text: string, ...details: unknown[]) => logger.log.verbose(`[WORD PLUGIN] ${text}`, ...details);
-
-const exists = (path: string): Promise<boolean> =>
-  access(path).then(
-    () => true,
-    () => false,
-  );
 
 async function findWindowsCandidates(): Promise<string[]> {
   const [custom, named] = await Promise.all([

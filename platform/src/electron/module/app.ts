@@ -73,7 +73,7 @@ class App extends EventEmitter {
 
   getPath(name: PathName): string {
     const path = this.#paths.get(name) ?? this.#defaultPath(name);
-    if (name === 'userData') mkdirSync(path, { recursive: true });
+    if (name === 'userData' || name === 'home') mkdirSync(path, { recursive: true });
     return path;
   }
 

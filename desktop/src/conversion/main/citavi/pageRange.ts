@@ -25,8 +25,10 @@ export function readPageMarkup(markup: string): string {
   const start = takeElements(markup, 'sp');
   const end = takeElements(start.rest, 'ep');
   const [from, to] = [numberIn(start.content), numberIn(end.content)];
-  if (from && to) return joinRange(from, to);
-  return cleanPageRange(takeElements(end.rest, 'os').content) || from;
+  const typed = cleanPageRange(takeElements(end.rest, 'os').content);
+  // The numbers of a preface's pages are Arabic here, whatever the pages say.
+  if (from && to && !/^[ivxlcdm]+-[ivxlcdm]+$/i.test(typed)) return joinRange(from, to);
+  return typed || from;
 }
 
 export const joinPages = (start: string, end: string) =>
