@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { chmod, readFile, rm, writeFile } from 'node:fs/promises';
+import { chmod, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { promisify } from 'node:util';
 
 /** One thing that an installation does to a file. The operations go from one process to another as JSON. */
@@ -9,6 +9,18 @@ export type FileOperation =
   /** What the Finder of macOS knows of a file, in hexadecimal digits. */
   | { kind: 'setFinderInfo'; path: string; info: string };
 
+/** Half a file under the final name would count as installed from then on. */
+async function writeWhole(path: string, content: Uint8Array): Promise<void> {
+  const draft = `${path}.part`;
+  try {
+    await writeFile(draft, content);
+    await rename(draft, path);
+  } catch (error) {
+    await rm(draft, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
 async function runOperation(operation: FileOperation): Promise<void> {
   switch (operation.kind) {
     case 'remove':
@@ -17,7 +29,7 @@ async function runOperation(operation: FileOperation): Promise<void> {
       return rm(operation.path, { force: true });
     case 'copy':
       // The content alone: rights and encryption of the program's own file would lock Word out.
-      return writeFile(operation.to, await readFile(operation.from));
+      return writeWhole(operation.to, await readFile(operation.from));
     case 'setFinderInfo':
       await promisify(execFile)('xattr', ['-wx', 'com.apple.FinderInfo', operation.info, operation.path]);
   }
