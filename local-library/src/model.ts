@@ -138,7 +138,7 @@ export class Model {
   tidy = () => this.#store.database.tidy();
 
   /** Takes over what the service sends: all of it, or nothing when one change fails. */
-  applyServerChanges(changes: readonly oplog.ServerChange[]): void {
+  applyServerChanges(changes: Iterable<oplog.ServerChange>): void {
     this.write(() => applyServerChanges(this, changes));
   }
 
@@ -167,6 +167,10 @@ export class Model {
 
   /** Forgets the changes that the service has: all up to this time, with it, or those of the named ones. */
   clearOplog = (timestamp: number, entries?: readonly string[]) => this.#store.clearOplog(timestamp, entries);
+
+  /** Has the service remove a record that is no longer here. */
+  logRemoval = (mcollection: SyncedTable, id: string) =>
+    this.#store.log({ action: 'remove', mcollection, id });
 
   /** Another number after each rescue of a damaged file and each wipe. */
   get generation(): number {

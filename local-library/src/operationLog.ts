@@ -38,6 +38,9 @@ export function completeOplogData(store: RecordStore, entries: readonly UploadEn
     if (entry.action === 'insert') return [{ ...entry, timestamp: entry.timestamp ?? record.created, data }];
     if (entry.resync || !entry.fields) return [{ ...entry, data }];
     const changed = entry.fields.filter((name) => name in data).map((name) => [name, data[name]]);
-    return [{ ...entry, data: Object.fromEntries(changed) }];
+    // A label or folder may have been removed since the log was read.
+    const push = entry.push?.filter((id) => entry.fields?.some((name) => [data[name]].flat().includes(id)));
+    if (push?.length === 0) return [];
+    return [{ ...entry, ...(push && { push }), data: Object.fromEntries(changed) }];
   });
 }

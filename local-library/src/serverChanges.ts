@@ -43,7 +43,7 @@ export async function prepareServerChanges(
 }
 
 /** Makes the changes that the service sends, in their order. They are not logged: the service knows them. */
-export function applyServerChanges(model: Model, changes: readonly oplog.ServerChange[]): void {
+export function applyServerChanges(model: Model, changes: Iterable<oplog.ServerChange>): void {
   const writers = writersOf(model);
   for (const change of changes) {
     // A newer service may know tables and actions that this program doesn't.

@@ -157,6 +157,46 @@ test('edits that are made while an answer is on its way stay, unless the service
   await expectEqual(office, laptop);
 });
 
+test('no reference is left under a label or folder that was removed during a run', async () => {
+  for (const _id of ['a', 'z']) office.model.insertPub({ _id, title: 'First' });
+  office.model.insertCollection({ _id: 'top', cName: 'Top', collectionType: 'folder' });
+  office.model.insertCollection({ _id: 'x', cName: 'X', collectionType: 'label' });
+  await office.sync();
+  await laptop.sync();
+  laptop.model.removeCollection('top');
+  await laptop.sync();
+
+  office.client.uploadPageSize = 1;
+  office.model.updatePub({ _id: 'a', title: 'Goes up before the folder' });
+  office.model.insertCollection({ _id: 'sub', cName: 'Sub', collectionType: 'folder', cParent: 'top' });
+  office.model.pushOrPullCollections(['z'], 'folders', 'push', ['sub']);
+  office.model.pushOrPullCollections(['z'], 'labels', 'push', ['x']);
+  office.model.removeCollection('x');
+  for (const library of [office, laptop]) await library.sync();
+  for (const { model } of [office, laptop])
+    expect(model.getPubById('z')).toMatchObject({ folders: [], labels: [] });
+  await expectEqual(office, laptop);
+});
+
+test('what is removed here goes again when a comparison elsewhere brings it back', async () => {
+  for (const _id of ['a', 'b']) office.model.insertPub({ _id, title: 'First' });
+  await office.sync();
+  office.client.uploadPageSize = 1;
+  office.model.removePubs(['a']);
+  office.model.updatePub({ _id: 'b', title: 'Corrected' });
+  service.alterations.set('/api/sync', (answer) => {
+    service.alterations.clear();
+    const change = { _id: 'compared', id: 'a', action: 'insert', mcollection: 'Library' } as const;
+    const data = { _id: 'a', title: 'First' };
+    service.sync.libraryOf('ada').take({ ...change, resync: true, data }, 'laptop', Date.now() / 1000 + 0.01);
+    return answer;
+  });
+  await office.sync();
+  for (const library of [office, laptop]) await library.sync();
+  await expectEqual(office, laptop);
+  expect(laptop.model.getAllPubs().map(({ _id }) => _id)).toEqual(['b']);
+});
+
 test('after seven months only what differs is sent, and what was removed stays away', async () => {
   for (const _id of ['a', 'b', 'c', 'd']) {
     office.model.insertPub({ _id, title: 'First' });

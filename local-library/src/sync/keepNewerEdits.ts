@@ -55,34 +55,39 @@ const ownersOf = ({ mcollection, data }: oplog.ServerChange): unknown[] =>
 
 /**
  * What the service sends, without what the user has overtaken: the newer edit of a field and of each label and folder
- * stays, and what either side has removed is gone. `removed` names records that this run knows to be removed here.
+ * stays, and what either side has removed is gone. Each change is weighed when those before it have been made. `gone`
+ * names the records that this run knows to be removed here, and learns of more.
  */
-export function keepNewerEdits(
+export function* keepNewerEdits(
   changes: readonly oplog.ServerChange[],
   { sent, unsent }: { sent: readonly Change[]; unsent: readonly Change[] },
   read: Read,
-  removed: ReadonlySet<string> = new Set(),
-): { changes: oplog.ServerChange[]; removed: ReadonlySet<string> } {
-  const gone = new Set([...removed, ...findRemoved(unsent)]);
+  gone: Set<string>,
+): Iterable<oplog.ServerChange> {
+  for (const id of findRemoved(unsent)) gone.add(id);
   // An insert holds the record as the service has it now, with all that was sent. A change may be older than that.
   const edits = { insert: collectEdits(unsent), update: collectEdits([...sent, ...unsent]) };
   const isGone = (id: unknown) => gone.has(id as string);
 
-  const kept = changes.flatMap((change): oplog.ServerChange[] => {
+  for (const change of changes) {
     const { action } = change;
-    if (action === 'remove') return [change];
+    if (action === 'remove') {
+      yield change;
+      continue;
+    }
     const ids = [change.id].flat().map(String);
     if (ownersOf(change).some(isGone)) {
       // A folder that never came has references and folders too.
       for (const id of ids) gone.add(id);
-      return [];
+      continue;
     }
     const isTouched = ids.some((id) => edits[action].has(id) || gone.has(id));
-    if (!change.data || !(isTouched || filedUnder(change).some(isGone))) return [change];
-    const left = ids.filter((id) => !gone.has(id));
-    return left.flatMap((id) => weigh({ ...change, id }, edits[action].get(id), gone, read));
-  });
-  return { changes: kept, removed: gone };
+    if (!change.data || !(isTouched || filedUnder(change).some(isGone))) yield change;
+    else {
+      for (const id of ids)
+        if (!gone.has(id)) yield* weigh({ ...change, id }, edits[action].get(id), gone, read);
+    }
+  }
 }
 
 function weigh(change: Change, edits: Edits | undefined, gone: ReadonlySet<string>, read: Read): Change[] {
@@ -112,7 +117,9 @@ function weigh(change: Change, edits: Edits | undefined, gone: ReadonlySet<strin
     const list = new Set((data[name] as string[]).filter((id) => !gone.has(id)));
     for (const [id, { kind, time: filedAt }] of edits?.filed[name] ?? []) {
       if (filedAt <= time) continue;
-      if (kind === 'push') list.add(id);
+      // The label or folder may have been removed since.
+      const isFiled = local ? [local[name]].flat().includes(id) : kind === 'push';
+      if (isFiled) list.add(id);
       else list.delete(id);
     }
     data[name] = [...list];

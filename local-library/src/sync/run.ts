@@ -157,3 +157,19 @@ export function findEdits(run: Run, present: readonly oplog.Operation[], ids: Re
   const isUnsent = new Set(unsent.map(({ _id }) => _id));
   return { sent: logged.filter(({ _id }) => !isUnsent.has(_id)), unsent };
 }
+
+/**
+ * The removals that the service has confirmed, and yet it sends the records: a program that compared its library just
+ * then has brought them back there.
+ */
+export function findUndone(
+  run: Run,
+  present: readonly oplog.Operation[],
+  changes: readonly oplog.ServerChange[],
+): oplog.Operation[] {
+  const waits = findRemoved(present);
+  const inserts = changes.filter(({ action }) => action === 'insert');
+  const inserted = new Set(inserts.flatMap(({ id }) => id));
+  const removals = run.log.filter(({ action, id }) => action === 'remove' && run.removed.has(id));
+  return removals.filter(({ id }) => inserted.has(id) && !waits.has(id));
+}

@@ -78,7 +78,7 @@ export function createLibrary() {
     const stored = table.get(id);
     if (resync) removed.delete(id);
     else if (data && ownerFields.some((field) => removed.has(data[field]))) {
-      removed.add(id);
+      remove(mcollection, id);
       return false;
     }
     if (action === 'remove') {
