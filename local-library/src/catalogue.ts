@@ -29,6 +29,8 @@ export class Catalogue {
     for (const entry of rows) this.#entries.set(entry._id, entry);
     const [last] = this.#database.query('SELECT max(rowid) FROM Library')[0] ?? [];
     this.#isComplete = this.#readTo >= Number(last);
+    // Damage may hide a part of the table without an error. The count comes from its index.
+    if (this.#isComplete && this.#entries.size !== this.#database.count('Library')) this.#database.check();
     return !this.#isComplete;
   }
 

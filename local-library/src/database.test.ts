@@ -1,6 +1,7 @@
 import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import Connection from 'libsql';
 import { afterAll, describe, expect, it, vi } from 'vitest';
 import { Database } from './database';
 import { Model } from './index';
@@ -97,6 +98,26 @@ describe('a damaged library', () => {
     expect(readFileSync(`${path}.damaged`).equals(file)).toBe(true);
     model.wipeAll();
     expect(existsSync(`${path}.damaged`)).toBe(false);
+    model.closeDatabase();
+  });
+
+  it('that hides references without an error is noticed by the first search', () => {
+    const path = join(folder, 'hidden.realm');
+    makeLibrary(path);
+    const connection = new Connection(path);
+    const { rootpage } = connection
+      .prepare("SELECT rootpage FROM sqlite_schema WHERE name = 'Library'")
+      .get() as { rootpage: number };
+    connection.close();
+    // The page that leads to all others now says that there are only ten.
+    const file = readFileSync(path);
+    file.writeUInt16BE(10, (rootpage - 1) * pageSize + 3);
+    writeFileSync(path, file);
+
+    const model = new Model(path, 20, vi.fn());
+    model.filterLibrary({ all: true });
+    expect(model.generation).toBe(1);
+    expect(model.getLocalSettings()).toMatchObject({ user_id: 'me', last_server_sync: 0 });
     model.closeDatabase();
   });
 

@@ -2,7 +2,7 @@ import type Connection from 'libsql';
 import { emptyDamagedFile, isDamage, removeDamagedFile } from './damage';
 import { openFile, prepareTables, type Report } from './libraryFile';
 import { type Column, columnsOf, keyOf, type Row, type TableName } from './schema';
-import { asBytes, intoTable, rowFromSql, rowToSql, type SqlValue } from './sqlRows';
+import { asBytes, DamagedValueError, intoTable, rowFromSql, rowToSql, type SqlValue } from './sqlRows';
 import { transaction } from './transaction';
 
 /**
@@ -94,6 +94,11 @@ export class Database {
       if (!this.#rescue(error)) throw error;
       return work();
     }
+  }
+
+  /** Fails when the file is damaged. It takes long: only for whoever has a suspicion. */
+  check(): void {
+    if (this.#pragma('quick_check(1)') !== 'ok') throw new DamagedValueError();
   }
 
   select<T extends TableName>(table: T, condition = '1', ...values: SqlValue[]): Row<T>[] {

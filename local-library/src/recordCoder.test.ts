@@ -80,6 +80,8 @@ describe('a stored record', () => {
       labels: ['x', 'y'],
       folders: [],
     });
+    for (const json of ['111', 'null', '{"_id":'])
+      expect(() => RecordCoder.decode({ ...row, json }, 'Library')).toThrow('can’t be read');
     const folder = { _id: 'f', cName: 'Thesis', collectionType: 'folder' } as const;
     const decoded = RecordCoder.decode(RecordCoder.encode(folder, 'Collections'), 'Collections');
     expect(decoded).toEqual({ ...folder, title: 'Thesis', type: 'folder' });

@@ -76,13 +76,17 @@ export class RecordStore {
 
   /** Reads ahead what `newestFirst` gives, so many references at once. Whether there are more. */
   readAhead(count: number): boolean {
-    this.#followOthers();
-    return this.#catalogue.read(count);
+    return this.database.withRescue(() => {
+      this.#followOthers();
+      return this.#catalogue.read(count);
+    });
   }
 
   newestFirst(): readonly CatalogueEntry[] {
-    this.#followOthers();
-    return this.#catalogue.newestFirst();
+    return this.database.withRescue(() => {
+      this.#followOthers();
+      return this.#catalogue.newestFirst();
+    });
   }
 
   /** Runs the function in the open transaction, or in one of its own. */

@@ -55,8 +55,11 @@ export function intoTable(table: TableName): string {
 /** The record in a row. */
 export function readRecord(json: string): Record<string, unknown> {
   try {
-    return JSON.parse(json);
+    const record: unknown = JSON.parse(json);
+    // What damage has left of a text may still be a number.
+    if (record && typeof record === 'object') return record as Record<string, unknown>;
   } catch (cause) {
     throw new DamagedValueError({ cause });
   }
+  throw new DamagedValueError();
 }
