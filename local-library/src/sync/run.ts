@@ -168,8 +168,13 @@ export function findUndone(
   changes: readonly oplog.ServerChange[],
 ): oplog.Operation[] {
   const waits = findRemoved(present);
-  const inserts = changes.filter(({ action }) => action === 'insert');
-  const inserted = new Set(inserts.flatMap(({ id }) => id));
+  const inserted = new Set<string>();
+  for (const { action, id } of changes) {
+    for (const one of [id].flat()) {
+      if (action === 'insert') inserted.add(one);
+      else if (action === 'remove') inserted.delete(one);
+    }
+  }
   const removals = run.log.filter(({ action, id }) => action === 'remove' && run.removed.has(id));
   return removals.filter(({ id }) => inserted.has(id) && !waits.has(id));
 }

@@ -101,7 +101,11 @@ test.each([
 ])('who signs out %s leaves nothing, and the next user’s library comes at once', async (_, time, prepare) => {
   prepare();
   store.dispatch(callSyncAction());
-  await vi.advanceTimersByTimeAsync(time);
+  await vi.advanceTimersByTimeAsync(Math.min(time, 1000));
+  if (time > 1000) {
+    await vi.waitUntil(() => send.mock.calls.length > 0, { interval: 1 });
+    await vi.advanceTimersByTimeAsync(time - 1000);
+  }
   expect(isSyncing()).toBe(true);
   store.dispatch(logoutStartAction());
   await vi.advanceTimersByTimeAsync(0);
