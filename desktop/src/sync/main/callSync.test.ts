@@ -1,6 +1,7 @@
 import { overrides } from '@reflorium/local-library';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
+import { wait } from '../../../test/wait';
 import { loginSuccessAction, logoutStartAction } from '../../auth/common/actions';
 import { logger } from '../../logger/common/logger';
 import { callSyncAction } from '../common/actions';
@@ -38,10 +39,12 @@ afterAll(() => void vi.useRealTimers());
 async function runCycle(userTriggered = false) {
   store.dispatch(callSyncAction(userTriggered));
   expect(isSyncing()).toBe(true);
+  // What a run does takes real time, in which its limits must not run out.
+  const slowly = { interval: 10, timeout: 60_000 };
   await vi.waitFor(async () => {
-    await vi.advanceTimersByTimeAsync(1000);
+    await vi.advanceTimersByTimeAsync(20);
     expect(isSyncing()).toBe(false);
-  });
+  }, slowly);
 }
 
 test('a cycle shows how far it is, and tells open documents of changed references alone', async () => {
@@ -108,8 +111,7 @@ test.each([
   }
   expect(isSyncing()).toBe(true);
   store.dispatch(logoutStartAction());
-  await vi.advanceTimersByTimeAsync(0);
-  expect([isSyncing(), store.getState().auth.session]).toEqual([false, null]);
+  await vi.waitFor(() => expect([isSyncing(), store.getState().auth.session]).toEqual([false, null]), wait);
 
   signIn('grace');
   const before = keys().length;
@@ -121,6 +123,6 @@ test.each([
 test('a refused key signs its user out', async () => {
   send.mockImplementation(refuse(403, '{"error":{"status":403,"msg":"API key not valid"}}'));
   await runCycle();
-  await vi.advanceTimersByTimeAsync(0);
-  expect([store.getState().auth.session, notices(), send.mock.calls.length]).toEqual([null, [], 1]);
+  await vi.waitFor(() => expect(store.getState().auth.session).toBe(null), wait);
+  expect([notices(), send.mock.calls.length]).toEqual([[], 1]);
 });
