@@ -36,6 +36,8 @@ const companions = new Set(['version', 'docId', 'docSettings', 'triggerOrigin', 
 /** All other requests have an empty answer. */
 const answered = new Set(['requestPID', 'requestShuttle']);
 
+const unanswered = "Reflorium doesn't answer. Is it running?";
+
 /** Word with the program's template. Its documents are real files, and whoever holds it is its user. */
 export class Word {
   readonly documents: OpenDocument[] = [];
@@ -136,6 +138,7 @@ export class Word {
 
   async #answer(command: string): Promise<HelperAnswer> {
     this.record.push({ kind: 'command', command });
+    if (this.message === unanswered) this.message = '';
     let answer: HelperAnswer;
     try {
       await this.reach(command);
@@ -234,7 +237,7 @@ export class Word {
       await work();
     } catch (error) {
       const text = this.#note(error);
-      this.message = /ECONNREFUSED/.test(text) ? "Reflorium doesn't answer. Is it running?" : text;
+      this.message = /ECONNREFUSED/.test(text) ? unanswered : text;
     }
   }
 

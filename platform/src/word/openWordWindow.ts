@@ -58,12 +58,13 @@ async function waitForTemplate(word: Word, { version }: Program): Promise<void> 
 }
 
 /** Opens the documents of a folder. At first that is one to try the program with. */
-async function openDocuments(word: Word, folder: string): Promise<void> {
+export async function openDocuments(word: Word, folder: string): Promise<void> {
   const first = join(folder, 'First citations.docx');
   if (!existsSync(first)) createExample().save(first);
   const others = readdirSync(folder).filter((name) => name.endsWith('.docx'));
   for (const path of [...others.map((name) => join(folder, name)).filter((one) => one !== first), first]) {
-    await word.open(path);
+    // Each by itself: the program may not listen yet. When it does, it asks what is open.
+    await word.act(() => word.open(path));
   }
 }
 

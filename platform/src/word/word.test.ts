@@ -5,12 +5,14 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { buffer } from 'node:stream/consumers';
 import { deflateSync } from 'node:zlib';
 import { expect, onTestFinished, test } from 'vitest';
+import { createDocx } from './docx/createDocx';
 import { OpenDocument } from './docx/OpenDocument';
+import { openDocuments } from './openWordWindow';
 import type { PlatformId } from './template/post';
 import { Word } from './Word';
 import { KeptText, type WireRecord, writeXml } from './wireXml';
@@ -235,6 +237,24 @@ test('has no commands until the template is installed, and names the version of 
   expect(await command('SendPing')).toEqual({ message: 'ok' });
   expect(sent('ping')).toMatchObject([{ version: '0.9-test' }]);
   await word.stop();
+});
+
+test('opens all documents before the program has started, and says no longer then that it does not answer', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  for (const name of ['1.docx', '2.docx']) writeFileSync(join(folder, name), createDocx([name]));
+  const word = new Word('mac');
+  word.program = { port: 1, version: '1.0.0-test' };
+  await openDocuments(word, folder);
+  expect(word.documents.map(({ path }) => basename(path))).toEqual([
+    '1.docx',
+    '2.docx',
+    'First citations.docx',
+  ]);
+  expect(word.message).toMatch('Is it running?');
+  const { command, sent } = await meetWord('mac', word);
+  await command('StartedElectron');
+  expect([word.message, sent('readDocxFile').length]).toEqual(['', 3]);
 });
 
 test('refuses what no program may send', async () => {
