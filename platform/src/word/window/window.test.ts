@@ -21,7 +21,12 @@ test('the user writes, moves, deletes and cites in the drawn document', async ()
     const { keyboard } = page;
     await page.getByText('The end').click();
     await keyboard.press('End');
-    await keyboard.type(' “Ünd 2');
+    await keyboard.type(' ');
+    await shows('It was shown early (Smith 2020).\n\nThe end. ');
+    // Nobody sees that blank, so a click beside the last letter means what is behind it.
+    const { x, y, width, height } = (await page.locator('p span').last().boundingBox())!;
+    await page.mouse.click(x + width - 4, y + height / 2);
+    await keyboard.type('“Ünd 2');
     await keyboard.press('Enter');
     await page.locator('p').nth(2).click();
     await keyboard.type('more');

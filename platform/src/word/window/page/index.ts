@@ -218,7 +218,10 @@ function clickAt(x: number, y: number): Act | undefined {
   const position = range ? positionOf(range.startContainer, range.startOffset) : undefined;
   if (!range || position === undefined) return undefined;
   const story = [...sheet.children].findIndex((one) => one.contains(range.startContainer));
-  return { type: 'click', story, position };
+  const paragraph = range.startContainer.parentElement?.closest('p');
+  if (paragraph) range.setEnd(paragraph, paragraph.childNodes.length);
+  // Nobody sees the blank at a paragraph's end, so a click beside the last letter means what is behind it.
+  return { type: 'click', story, position: range.toString() === ' ' ? position + 1 : position };
 }
 
 function moveLine(direction: -1 | 1): Act | undefined {
