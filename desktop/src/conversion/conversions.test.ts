@@ -129,10 +129,13 @@ test("a style that can't be had leaves the document its own, and its copy has a 
   const { backupDefaultPath } = await ask('FROM_ZOTERO');
   paths.mockRestore();
   expect(backupDefaultPath).toBe(inFolder('Untitled document - backup.docx'));
-  vi.mocked(styleStore.loadStyle).mockImplementationOnce(async () => null);
+  const loading = vi.mocked(styleStore.loadStyle);
+  const load = loading.getMockImplementation()!;
+  loading.mockImplementation(async (id, file) => (id === 'rf-apa7' ? null : load(id, file)));
   store.dispatch(convertCitationsAction('FROM_ZOTERO', backupDefaultPath));
   await vi.waitUntil(isOver, wait);
   await waitForIdle();
+  loading.mockImplementation(load);
   expect(thesis.text).toMatch(/^One \(Ek 2001\)\.\nEk, A/);
   await userWord.close(thesis);
 });

@@ -135,6 +135,13 @@ test('links whose works the service does not know', async () => {
   await convert('FROM_GOOGLE_DOCS');
   expect(thesis.text).toMatch(/^One \[1, p\. 7\]\.\nTwo \(old\)\.\n.*Ek/);
 
+  // A style that only the document's author can have leaves the document its own.
+  service.answers.set('/api/convert/Word', { body: { citations: known, style: { styleId: 'mine' } } });
+  const other = await userWord.open([['One ', link('D/b'), '.']]);
+  await convert('FROM_GOOGLE_DOCS');
+  expect(other.text).toMatch(/^One \(Ek 2001\)\./);
+  await userWord.close(other);
+
   const again = await userWord.open([['One ', link('D/b'), '.']]);
   service.answers.set('/api/convert/Word', { body: { citations: {} } });
   await convert('FROM_GOOGLE_DOCS');

@@ -28,7 +28,13 @@ import { createCitedWorks } from './createCitedWorks';
 import { type ActionHost, DocumentAction } from './documentAction';
 import { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
-import { createStyleLoader, formatAhead, formatDocument, MissingStyleError } from './formatDocument';
+import {
+  chooseSettings,
+  createStyleLoader,
+  formatAhead,
+  formatDocument,
+  MissingStyleError,
+} from './formatDocument';
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
 import { type GoogleDocsError, linkCitations, takeOverStyle } from './googleDocsLinks';
 
@@ -54,6 +60,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   const gate = createConversionGate(docId, store);
 
   let docSettings: DocSettings = { ...getDefaultCitationStyle(getState()), docId };
+  /** What the document had before a conversion brought other settings, until it is formatted with them. */
+  let ownSettings: DocSettings | undefined;
   let action: DocumentAction | undefined;
   const works = createCitedWorks(references, () => action?.clusters.values() ?? [], services);
   /** What Word has been told of, in that order: it fetches one for each time. */
@@ -97,7 +105,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         return null;
       }
       const { fields, style } = result.value;
-      docSettings = await takeOverStyle(docSettings, style, services.styleStore.findStyle);
+      adoptForeignSettings(await takeOverStyle(docSettings, style, services.styleStore.findStyle));
       return fields;
     },
     requestData: (clusterIds, forConversion, noteTaken) =>
@@ -209,6 +217,18 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     return result;
   }
 
+  function adoptForeignSettings(settings: DocSettings): void {
+    ownSettings ??= docSettings;
+    docSettings = settings;
+  }
+
+  /** A foreign style that can't be had would end each conversion anew. */
+  async function settleSettings(): Promise<void> {
+    if (!ownSettings) return;
+    docSettings = await chooseSettings(docSettings, ownSettings, loadStyle);
+    ownSettings = undefined;
+  }
+
   /**
    * The first formatting takes longest. The thread begins with what is there already: all of a long document while its user
    * still looks for a work, or the style alone while Word still sends the references.
@@ -217,6 +237,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     if (hasFormatted || current.isOver) return;
     hasFormatted = true;
     try {
+      await settleSettings();
       await formatAhead(current, docSettings, docId, loadStyle, services);
     } catch (error) {
       // Whoever inserts the citation hears of it.
@@ -227,6 +248,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   async function formatCurrent(current: DocumentAction) {
     await current.whenListed();
     await current.whenComplete();
+    await settleSettings();
     const { shuttle, sentWhole } = await formatDocument(current, docSettings, docId, loadStyle, services);
     ensureWanted(current);
     return deliver(current, shuttle, sentWhole);
@@ -376,6 +398,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     setDocSettings(settings: DocSettings): void {
       docSettings = settings;
     },
+    adoptForeignSettings,
 
     getDocumentPubById: references.getById,
     getAllPubData: references.getAll,

@@ -59,6 +59,24 @@ export function createStyleLoader({ localeStore, styleStore, getApiKey }: Format
 
 type LoadStyle = ReturnType<typeof createStyleLoader>;
 
+/** The settings that came with foreign citations, as far as they can be had. Else the document keeps its own. */
+export async function chooseSettings(
+  foreign: DocSettings,
+  own: DocSettings,
+  loadStyle: LoadStyle,
+): Promise<DocSettings> {
+  for (const settings of [foreign, { ...foreign, styleLocale: own.styleLocale }]) {
+    try {
+      await loadStyle(settings);
+      return settings;
+    } catch (error) {
+      if (!(error instanceof MissingStyleError)) throw error;
+      if (error.missingFile === 'style') return own;
+    }
+  }
+  return own;
+}
+
 /** The citation that the user is still making has no references. */
 const getComplete = (clusters: readonly Cluster[]) =>
   partitionClusters(clusters).good.filter(({ json }) => json);

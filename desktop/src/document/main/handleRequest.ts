@@ -36,19 +36,16 @@ interface Request {
 async function takeForeignStyle(
   document: OpenDocument,
   request: XmlRecord,
-  { localeStore, styleStore }: DocumentServices,
+  { styleStore }: DocumentServices,
 ): Promise<void> {
   const list = recordOf(request.sendClusters);
   const styleId = textOf(list.mendeleyStyle) || textOf(list.zoteroStyle);
   if (textOf(list.purpose) !== 'convertForeign' || !styleId) return;
   const settings = document.getDocSettings();
   const adopted = await adoptStyle(settings, styleId, styleStore.findStyle);
-  // What can't be had now would end each conversion. The document's own style is as good then.
-  if (adopted === settings || !(await styleStore.loadStyle(adopted.styleId, adopted.styleFile))) return;
-  const locale = textOf(list.zoteroLocale);
-  const hasLocale = locale && (await localeStore.getLocales(locale)).length > 0;
-  const styleLocale = hasLocale ? locale : settings.styleLocale;
-  document.setDocSettings({ ...adopted, styleLocale, includeDoi: true });
+  if (adopted === settings) return;
+  const styleLocale = textOf(list.zoteroLocale) || settings.styleLocale;
+  document.adoptForeignSettings({ ...adopted, styleLocale, includeDoi: true });
 }
 
 /** Takes over what Word tells of the document's settings. */
