@@ -5,6 +5,7 @@ import { startTestDesktop, Word } from '@reflorium/platform';
 import { expect, test } from 'vitest';
 import { wait, waitForStart } from '../../../test/wait';
 import { loginSuccessAction } from '../../auth/common/actions';
+import { convertBackupAction } from '../common/actions';
 
 type Entry = typeof import('../../entry/main');
 
@@ -48,6 +49,11 @@ test('a question, a backup and its progress lead from a foreign document to citi
     await modal.getByText('Save backup:').click();
     expect(await button('Choose file...').isEnabled()).toBe(true);
 
+    // The next question takes the place of this one, with a path of its own.
+    const again = convertBackupAction('FROM_ZOTERO', join(folder, 'Thesis.docm'), thesis.id);
+    await desktop.run(async ({ entry }, action) => void (await entry.ready)?.store.dispatch(action), again);
+    await modal.getByText(/ckup\.docm$/).waitFor();
+
     const progress = new Promise<number>((resolve) => {
       word.once('sendData', async () => {
         await modal.getByText('We are converting your references.').waitFor();
@@ -59,7 +65,7 @@ test('a question, a backup and its progress lead from a foreign document to citi
     expect(await progress).toBe(0);
     await expect.poll(() => thesis.text, wait).toMatch(/^One \(Ek.*\)\.\nEk.*On Birds/);
     await expect.poll(isShown, wait).toBe(false);
-    expect(existsSync(join(folder, 'Thesis - backup.docx'))).toBe(true);
+    expect(existsSync(join(folder, 'Thesis - backup.docm'))).toBe(true);
   } finally {
     await desktop.stop();
     await word.stop();
