@@ -63,7 +63,7 @@ export async function openDocuments(word: Word, folder: string): Promise<void> {
   if (!existsSync(first)) createExample().save(first);
   const others = readdirSync(folder).filter((name) => name.endsWith('.docx'));
   for (const path of [...others.map((name) => join(folder, name)).filter((one) => one !== first), first]) {
-    // Each by itself: the program may not listen yet. When it does, it asks what is open.
+    // A damaged file keeps no other closed. Nor does a program that still starts: it asks for the documents then.
     await word.act(() => word.open(path));
   }
 }

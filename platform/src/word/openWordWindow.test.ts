@@ -1,0 +1,22 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { createExample } from './example';
+import { openDocuments } from './openWordWindow';
+import { Word } from './Word';
+
+test('all documents are there again, also before the program is', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  createExample().save(join(folder, 'Thesis.docx'));
+  writeFileSync(join(folder, 'Damaged.docx'), 'no archive');
+  const word = new Word();
+  word.program = { port: 1, version: '1' };
+  await openDocuments(word, folder);
+  expect(word.documents.map(({ path }) => path)).toEqual(
+    ['Thesis.docx', 'First citations.docx'].map((name) => join(folder, name)),
+  );
+  expect(word.message).toBe('');
+  await expect(word.stop()).rejects.toThrow('zip');
+});
