@@ -9,7 +9,7 @@ import { logger } from '../../logger/common/logger';
 import { exists } from '../../utils/main/exists';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { MacroResponse, WordServices } from '../../word/main/wordServices';
-import { findRegistryValue } from './registry/readRegistry';
+import { findRegistryValue, getRegistryText } from './registry/readRegistry';
 
 const officeKey = 'HKEY_CURRENT_USER\\Software\\Microsoft\\Office\\16.0';
 const storeOffice = 'Packages/Microsoft.Office.Desktop_8wekyb3d8bbwe/LocalCache/Roaming';
@@ -34,7 +34,7 @@ async function findWindowsCandidates(): Promise<string[]> {
   const appData = app.getPath('appData');
   const word = join('Microsoft/Word', named?.data ?? 'Startup');
   return [
-    ...(custom ? [resolve(custom.data)] : []),
+    ...(custom ? [resolve(getRegistryText(custom))] : []),
     join(appData, word),
     join(appData, '../Local', storeOffice, word),
   ];

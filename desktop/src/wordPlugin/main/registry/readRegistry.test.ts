@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseRegistryOutput } from './readRegistry';
+import { getRegistryText, parseRegistryOutput } from './readRegistry';
 
 test('values and subkeys are told apart, in any script', () => {
   const key = 'HKEY_CURRENT_USER\\Software\\Microsoft\\Office\\16.0\\Word\\Options';
@@ -22,4 +22,13 @@ test('values and subkeys are told apart, in any script', () => {
     { resultType: 'subkey', name: 'Empty' },
     { resultType: 'subkey', name: `${key}\\Recent Files` },
   ]);
+});
+
+test.each([
+  ['REG_EXPAND_SZ', '%APPDATA%\\Vorlagen 100%', 'C:\\Users\\Müller\\Vorlagen 100%'],
+  ['REG_EXPAND_SZ', '%GONE%\\Word', '%GONE%\\Word'],
+  ['REG_SZ', '%APPDATA%', '%APPDATA%'],
+])('a %s value "%s" stands for "%s"', (type, data, text) => {
+  const value = { resultType: 'value', name: 'STARTUP-PATH', type, data } as const;
+  expect(getRegistryText(value, { APPDATA: 'C:\\Users\\Müller' })).toBe(text);
 });

@@ -52,6 +52,12 @@ export function parseRegistryOutput(output: string, key: string): RegistryEntry[
   });
 }
 
+/** The text that a value stands for: `reg` shows the variables in it by their names. */
+export const getRegistryText = ({ type, data }: RegistryValue, variables = process.env): string =>
+  type === 'REG_EXPAND_SZ'
+    ? data.replace(/%([^%]+)%/g, (written, name: string) => variables[name] ?? written)
+    : data;
+
 /** What lies directly under a key of the Windows registry. Nothing when it can't be read. */
 export async function findInRegistry(key: string, run = query): Promise<RegistryEntry[]> {
   if (platform !== 'win') throw new WindowsRegistryError('findInRegistry must be used on Windows only');
