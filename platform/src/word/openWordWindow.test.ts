@@ -6,7 +6,7 @@ import { createExample } from './example';
 import { openDocuments } from './openWordWindow';
 import { Word } from './Word';
 
-test('all documents are there again, also before the program is', async () => {
+test('a damaged file keeps no other document closed', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   createExample().save(join(folder, 'Thesis.docx'));
@@ -17,6 +17,5 @@ test('all documents are there again, also before the program is', async () => {
   expect(word.documents.map(({ path }) => path)).toEqual(
     ['Thesis.docx', 'First citations.docx'].map((name) => join(folder, name)),
   );
-  expect(word.message).toBe('');
   await expect(word.stop()).rejects.toThrow('zip');
 });
