@@ -96,3 +96,9 @@ it('reads authors as the options say', () => {
     ]),
   );
 });
+
+it('takes no page of text for a citation', () => {
+  const citation = (words: number) => parse(`${'Biol '.repeat(words)}1998; 273(5):2661-2666`);
+  expect(citation(5)).toMatchObject({ volume: '273' });
+  expect(citation(3000)).toEqual({});
+});

@@ -30,11 +30,15 @@ export const buildReferenceExtractor = (
 export const getExtractors = (options?: CitationOptions): Extractor[] =>
   templates().map((template, place) => createExtractor(place, template, options ?? usualNames));
 
+/** A longer text is no citation, even with hundreds of authors, and would be tried for seconds. */
+const longestCitation = 10_000;
+
 /** Reads the source line of a reference, such as "Nature 2001 Jan 5;409(6816):860-921". */
 export function parse(text: string, options: CitationOptions = {}): Citation {
   const { rest, doi } = takeDoi(prepare(text));
   let [best, bestScore]: [Citation, number] = [{}, 0];
-  for (const [place, template] of templates().entries()) {
+  const tried = rest.length > longestCitation ? [] : templates();
+  for (const [place, template] of tried.entries()) {
     // Most templates don't match, and to say so costs far less than to look for their groups.
     if (!template.regexp().test(rest)) continue;
     const [match, second] = template.regexp().matchAll(rest);
