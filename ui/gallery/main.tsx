@@ -7,12 +7,10 @@ import { byShade, Global, styled, ThemeProvider, uiConstants, useTheme } from '.
 import { type Os, type ThemeName, themeNames } from '../src/theme/theme';
 
 /** Every control has a file beside it that shows its states. */
-const stateFiles = import.meta.glob<{ default: ComponentType }>('../src/**/*.states.tsx', {
-  eager: true,
-});
-const controls = Object.entries(stateFiles).map(([path, module]) => ({
+const stateFiles = import.meta.glob<{ default: ComponentType }>('../src/**/*.states.tsx');
+const controls = Object.entries(stateFiles).map(([path, load]) => ({
   name: /([^/]+)\.states\.tsx$/.exec(path)?.[1] ?? path,
-  States: module.default,
+  load,
 }));
 
 const { light, dark } = uiConstants.colors;
@@ -69,6 +67,13 @@ const linkTo = (name: string, value: string) => {
   );
 };
 
+// Only what is shown is loaded: tests open one control at a time.
+const shown = await Promise.all(
+  controls
+    .filter(({ name }) => !only || name === only)
+    .map(async ({ name, load }) => ({ name, States: (await load()).default })),
+);
+
 createRoot(document.getElementById('app') as HTMLElement).render(
   <ThemeProvider theme={theme}>
     <PageStyle />
@@ -76,14 +81,12 @@ createRoot(document.getElementById('app') as HTMLElement).render(
       {[...themeNames.map((name) => linkTo('theme', name)), linkTo('os', 'mac'), linkTo('os', 'win')]}
     </Bar>
     <Bar>{controls.map(({ name }) => linkTo('control', name))}</Bar>
-    {controls
-      .filter(({ name }) => !only || name === only)
-      .map(({ name, States }) => (
-        <Section key={name} id={name}>
-          <h2>{name}</h2>
-          <States />
-        </Section>
-      ))}
+    {shown.map(({ name, States }) => (
+      <Section key={name} id={name}>
+        <h2>{name}</h2>
+        <States />
+      </Section>
+    ))}
     <TooltipLayer />
   </ThemeProvider>,
 );

@@ -8,26 +8,31 @@ import { build, preview } from 'vite';
 
 export interface Gallery extends AsyncDisposable {
   /**
-   * A page that shows one control in all its states, by the name of its file. Settings such as `theme` go into its
-   * address. Page errors fail the test's next step.
+   * Opens one control in all its states, by the name of its file. Settings such as `theme` go into its address. There is
+   * one page, which every call uses anew.
    */
   show(control: string, settings?: Readonly<Record<string, string>>): Promise<Page>;
 }
+
+const usualSize = { width: 1100, height: 800 };
 
 /** The page of all controls in a browser, for tests with real keys and a real mouse. */
 export async function openGallery(): Promise<Gallery> {
   const outDir = mkdtempSync(join(tmpdir(), 'gallery-'));
   const common = { root: fileURLToPath(new URL('..', import.meta.url)), logLevel: 'error' } as const;
+  // The test runner's own environment would give React's development build, which is slow.
+  process.env.NODE_ENV = 'production';
   await build({ ...common, build: { outDir, emptyOutDir: true, minify: false } });
   const server = await preview({ ...common, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   });
+  const page = await browser.newPage();
+  page.setDefaultTimeout(20_000);
   return {
     async show(control, settings = {}) {
-      const page = await browser.newPage({ viewport: { width: 1100, height: 800 } });
-      page.setDefaultTimeout(20_000);
+      await page.setViewportSize(usualSize);
       const query = new URLSearchParams({ control, ...settings });
       await page.goto(`${server.resolvedUrls?.local[0]}gallery/?${query}`);
       await page.locator(`#${control}`).waitFor();
