@@ -81,7 +81,7 @@ test('a chapter stands in its book with what leads to the chapter', () => {
     DOI: '10.1000/book',
     PubMedID: '11111111',
     CitationKey: 'book',
-    OnlineAddress: 'https://doi.org/10.1000/book',
+    OnlineAddress: 'https://catalogue.org/12',
     ISBN: '9783864903113',
     Year: '2001',
     PageRange: range('1', '500'),
@@ -94,6 +94,8 @@ test('a chapter stands in its book with what leads to the chapter', () => {
     book + chapters.join(''),
     relations('ReferenceAuthors', 'b;dijk', 'c;doe'),
     relations('ReferenceReferences', 'b;c;d'),
+    `<Keywords>${entry('Keyword', 'k', { Name: 'Food' })}${entry('Keyword', 'l', { Name: 'Fraud' })}</Keywords>`,
+    relations('ReferenceKeywords', 'b;k', 'c;k;l'),
   );
   const inBook = {
     pubtype: 'RF_BOOK_CHAPTER',
@@ -107,12 +109,15 @@ test('a chapter stands in its book with what leads to the chapter', () => {
       title: 'Title c',
       doi: '10.1000/chapter',
       pages: '5-9',
+      keywords: 'Food; Fraud',
+      url: ['http://dx.doi.org/10.1000/chapter'],
       author: [{ last: 'Doe' }],
       editor: [{ last: 'van Dijk' }],
     },
     { ...inBook, title: 'Title d' },
   ]);
-  for (const field of ['doi', 'pmid', 'pages']) expect(inside[1]).not.toHaveProperty(field);
+  for (const field of ['doi', 'pmid', 'pages', 'url', 'keywords'])
+    expect(inside[1]).not.toHaveProperty(field);
   expect(inside[1]?.citekey).not.toContain('book');
 });
 

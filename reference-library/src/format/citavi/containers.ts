@@ -1,16 +1,16 @@
 import type { Pub } from '@reflorium/shared';
-import { services } from '../../library/links/services';
+import { collectIdList } from '../../library/identity';
 import { unique } from '../../runtime/array';
 
 /** What a part says of itself, if it says it at all; its container's value counts otherwise. */
 const ownFields = ['pubtype', 'kind', 'originally_published', 'language', 'abstract', 'number'] as const;
-/** What leads to a work, or to a place in it, is never that of its container. */
-const ownPlaces = ['doi', 'pmid', 'citekey', 'pages'] as const;
+/** What leads to a work or to a place in it, and what it is about, is never that of its container. */
+const ownPlaces = ['doi', 'pmid', 'citekey', 'pages', 'keywords'] as const;
 /** What a part says only where its container doesn't. */
 const lentFields = ['editor', 'published', 'note', 'publisher', 'volume'] as const;
 
-const identifying = Object.values(services).flatMap((service) => ('inLink' in service ? service.inLink : []));
-const isOfWork = (link: string) => identifying.some((pattern) => pattern.test(link));
+/** Whether a work is known by a link. Parts that shared it would be taken for one another, and for their container. */
+const isOfWork = (link: string) => collectIdList({ url: [link] }).some((key) => key.startsWith('url:'));
 
 /** A chapter, song or the like as a part of what it stands in. Both records are not yet cleaned. */
 export function placeInContainer(part: Pub, container: Pub): Pub {
@@ -26,7 +26,6 @@ export function placeInContainer(part: Pub, container: Pub): Pub {
     merged.author = part.author;
     if (!container.editor && container.author) merged.editor = container.author;
   }
-  // Identifiers that are missing are read from links.
   const links = (container.url ?? []).filter((link) => !isOfWork(link));
   merged.url = unique([...links, ...(part.url ?? [])]);
   return merged;

@@ -94,6 +94,9 @@ export function getPub(
     contributor: orNothing(getPersons(project, id, 'Collaborators')),
     publisher: lastRelated('Publishers'),
     institution: lastRelated('Organizations'),
+    keywords: findRelated(project, 'ReferenceKeywords', id, 'Keywords')
+      .flatMap((keyword) => keyword.get('Name') ?? [])
+      .join('; '),
   });
   const location = locations.get(id);
   if (location) record.url = [...(record.url ?? []), location];

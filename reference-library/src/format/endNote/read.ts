@@ -16,7 +16,7 @@ import { type Draft, rules, valuesFor } from './rules';
 /** The order in which tags are visited. */
 export const hierarchy = (
   '%0 %V %N %D %8 %[ %? %X %A %B %C %E %F %G %I %J %K %L %O %P %R %S %T %U %W %Y %1 %2 %3 %4 %6 %7 %8 %9 %@ %! %# ' +
-  '%$ %] %+ %< %= %~ %> %( %) %& %M %H %Ä'
+  '%$ %] %+ %< %Z %= %~ %> %( %) %& %M %H %Ä'
 ).split(' ');
 
 const rowsOf = remember((type: string | undefined): FieldRow[] => {

@@ -69,6 +69,12 @@ export const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   ['external_pdf_filename', addFile],
   ['isbn', addIsbns],
   [
+    'note',
+    (record, value) => {
+      record.note = record.note ? `${record.note}\n${value}` : value;
+    },
+  ],
+  [
     'issn',
     (record, value) => {
       record.issn = value.match(/\b\d{4}-\d{3}[\dX]\b/gi) ?? [];

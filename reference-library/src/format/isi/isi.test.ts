@@ -75,11 +75,20 @@ test.each([
     'PT S\nCT Things 2012\nCL Rome\nPI Berlin',
     { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'Things 2012', address: 'Rome' },
   ],
-  ['PT J\nBP 5\nEP +', { startpage: '5' }],
+  [
+    'PT J\nJI Nature\nVL 5\nCT Things 2012\nCL Rome\nAR UNSP 09\nPM 123',
+    { pubtype: 'RF_ARTICLE', journal: 'Nature', conference: 'Things 2012', startpage: '09', pmid: '123' },
+  ],
+  ['PT J\nBP 5\nEP +\nAR 7', { startpage: '5' }],
   ['PT J\nPD MAR 15 2012', { month: 'MAR', day: '15', year: '2012' }],
   ['PT J\nPD 2012 - MAR - 5', { month: 'MAR', day: '5', year: '2012' }],
 ])('%s', (text, read) => {
   expect(ISI.doRead(text)[0]).toMatchObject(read);
+});
+
+test('a part of an issue has no patent, by which others would be taken for it', () => {
+  expect(ISI.doRead('PT J\nTI A\nPN 1')[0]).not.toHaveProperty('patent_number');
+  expect(ISI.doRead('PT P\nTI A\nPN US1')[0]).toHaveProperty('patent_number', 'US1');
 });
 
 test('a season is no month, and "+" no page', () => {

@@ -12,6 +12,12 @@ export const mapIn: Readonly<Record<string, string>> = fields;
 export const hierarchy = Object.keys(mapIn);
 const rows = Object.entries(mapIn);
 
+/** The same for a paper that a journal has printed: it is cited from there, whatever conference it was read at. */
+const journalRows = Object.entries({ ...mapIn, CT: 'conference', CL: 'conference_location' });
+
+const isInJournal = (values: TaggedRecord) =>
+  values.get('PT')?.[0] === 'J' && values.has('VL') && (values.has('JI') || values.has('J9'));
+
 const format: TaggedFormat = {
   tagLine: /^([A-Z][A-Z\d])(?!\S)(.*)$/s,
   begins: (tag) => tag === 'PT',
@@ -44,7 +50,7 @@ function readEntry(values: TaggedRecord): Pub | undefined {
     const value = values.get(tag)?.[0] ?? '';
     return lists.has(field) ? value.split('\n') : [value.replace(/\s+/g, ' ')];
   };
-  fillFields(record, rows, valuesIn, rules);
+  fillFields(record, isInJournal(values) ? journalRows : rows, valuesIn, rules);
   // Subjects often stand under two tags.
   if (record.keywords) record.keywords = unique(record.keywords.split('; ')).join('; ');
   return record;

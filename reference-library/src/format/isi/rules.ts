@@ -60,6 +60,14 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     endpage(record, value) {
       if (!value.startsWith('+')) record.endpage ||= value;
     },
+    // Articles without pages of their own have a number in their place.
+    articleNumber(record, value) {
+      record.startpage ||= value.replace(/^(?:UNSP|ARTN)\s+/, '');
+    },
+    // It counts the parts of an issue too, and works are known by the numbers of their patents.
+    partOrPatent(record, value) {
+      if (record.pubtype === 'RF_PATENT') record.patent_number ||= value;
+    },
     issn: (record, value) => addNumber(record, 'issn', value.replace(/\s*\(.*/, '')),
     isbn: addIsbns,
     url(record, value) {
