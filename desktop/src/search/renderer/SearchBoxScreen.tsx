@@ -34,6 +34,8 @@ import { createSearches } from './createSearches';
 import { activeChannelIndexSelector, channelsSelector, getSearchStatus, resultsSelector } from './selectors';
 
 const RESULTS_MAX_HEIGHT = 400;
+/** Of all that stands above and below the results. On a low display they leave room for it. */
+const FRAME_HEIGHT = 220;
 
 const { mixpanel, externalLink, window: windows } = doVuvudud;
 
@@ -120,7 +122,7 @@ function Dialog() {
       searchAnswer={search.answer}
       searchHasMore={search.hasMore}
       searchResults={useAppSelector(resultsSelector)}
-      searchResultsMaxHeight={RESULTS_MAX_HEIGHT}
+      searchResultsMaxHeight={Math.min(RESULTS_MAX_HEIGHT, window.screen.availHeight - FRAME_HEIGHT)}
       toolBarButtons={toolBarButtons}
     />
   );

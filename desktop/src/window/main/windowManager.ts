@@ -33,6 +33,11 @@ export interface WindowManagerServices extends MenuServices {
   word: Pick<WordServices, 'runWordMacro'>;
 }
 
+interface ContentSize {
+  width: number;
+  height: number;
+}
+
 const windowTypes: readonly WindowType[] = ['MAIN', 'MODAL'];
 
 /** Owns the two windows, the tray and the menus. The workflows show and hide the windows. */
@@ -49,7 +54,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
   /** A window has been closed, which happens only while the program quits. */
   let electronClosing = false;
   /** Of the main page, as it was reported last. */
-  let mainContentSize: { width: number; height: number } | undefined;
+  let mainContentSize: ContentSize | undefined;
 
   function getBrowserWindow(type: WindowType): BrowserWindow | null {
     return browserWindows[type];
@@ -127,9 +132,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     window.webContents.on('preferred-size-changed', (_event, { width, height }) => {
       if (width <= 0 || height <= 0) return;
       if (type === 'MAIN') mainContentSize = { width, height };
-      window.setSize(width, height);
-      // The buttons stand at its end. Each modal is placed anew, while the user keeps MAIN where it is wanted.
-      if (type === 'MODAL') raiseOntoDisplay(window);
+      takeContentSize(window, { width, height });
     });
   }
 
@@ -160,12 +163,14 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     );
   }
 
-  /** Moves a window up that reaches below its display, as far as there is room. */
-  function raiseOntoDisplay(window: BrowserWindow) {
-    const { x, y, height } = window.getBounds();
-    const { workArea: area } = screen.getDisplayMatching(window.getBounds());
-    const lowest = Math.max(area.y, area.y + area.height - height);
-    if (y > lowest) window.setPosition(x, lowest);
+  /** A window that would then reach below its display or beyond its right edge is moved, as far as there is room. */
+  function takeContentSize(window: BrowserWindow, { width, height }: ContentSize) {
+    window.setSize(width, height);
+    const bounds = window.getBounds();
+    const { workArea: area } = screen.getDisplayMatching(bounds);
+    const x = Math.min(bounds.x, Math.max(area.x, area.x + area.width - width));
+    const y = Math.min(bounds.y, Math.max(area.y, area.y + area.height - height));
+    if (x !== bounds.x || y !== bounds.y) window.setPosition(x, y);
   }
 
   /** A display may have gone while the window was hidden. The user could not fetch it from there. */
@@ -212,7 +217,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
    * reported before, and then it reports none.
    */
   function resizeMainToContent() {
-    if (mainContentSize) browserWindows.MAIN?.setSize(mainContentSize.width, mainContentSize.height);
+    if (browserWindows.MAIN && mainContentSize) takeContentSize(browserWindows.MAIN, mainContentSize);
   }
 
   const parentFor = (page: PageKind) => (page === 'WEB_APP' ? null : browserWindows[page]);

@@ -202,6 +202,21 @@ test('a modal that was closed while it waited does not open, and one that came m
   expect(modal()).toEqual([false, false]);
 });
 
+test('what has grown beyond the display is moved, and what the display shows stays where it is', async () => {
+  await settle(show);
+  for (const [size, before, after] of [
+    [{ width: 630, height: 202 }, [700, 650], [700, 650]],
+    [{ width: 630, height: 602 }, [700, 650], [700, 298]],
+    [{ width: 905, height: 498 }, [700, 200], [535, 200]],
+    [{ width: 1500, height: 900 }, [7, 200], [0, 25]],
+  ] as const) {
+    window('MAIN').setPosition(before[0], before[1]);
+    pages.MAIN.frame.layOut(size);
+    expect(window('MAIN').getPosition()).toEqual(after);
+  }
+  await settle(close);
+});
+
 test('a modal that comes while a reference is written leaves the editor as it was', async () => {
   const modal = () => [
     getModalProps(pages.MODAL.getState())?.type,
@@ -212,15 +227,6 @@ test('a modal that comes while a reference is written leaves the editor as it wa
   window('MODAL').on('hide', seen);
   await settle(actions.showModalAction({ type: 'ADD_PUB' }));
   expect(modal()).toEqual(['ADD_PUB', false, 205]);
-  // Its buttons are in sight, or as much of a form as the display can show.
-  for (const [height, top] of [
-    [500, 200],
-    [841, 59],
-    [1200, 25],
-  ] as const) {
-    pages.MODAL.frame.layOut({ width: 1030, height });
-    expect(window('MODAL').getPosition()).toEqual([205, top]);
-  }
   window('MODAL').setPosition(7, 7);
   await settle(actions.showModalAction({ type: 'TEXT_ERROR', messageKey: 'save_first' }));
   await settle(actions.showModalAction({ type: 'OLD_DOTM' }));
