@@ -18,7 +18,12 @@ const { fieldHeight, labelWidth } = metaEditTheme;
 /** Of an input within a frame. */
 const innerHeight = ({ theme }: StyleProps) => (fieldHeight({ theme }) ?? 0) - 2;
 
-const isDimmed = ({ $disabled }: { $disabled?: boolean | undefined }) => ($disabled ? 0.4 : undefined);
+const dimmedTo =
+  (opacity: number) =>
+  ({ $disabled }: { $disabled?: boolean | undefined }) =>
+    $disabled ? opacity : undefined;
+/** What a collaborator has written can't be changed, but is there to be read. */
+const dimmedText = dimmedTo(0.75);
 
 export const Grid = styled.div`
   display: grid;
@@ -81,7 +86,7 @@ export const StyledLabel = styled.label<{
 }>`
   color: ${metaEditTheme.labelColor};
   text-transform: uppercase;
-  opacity: ${isDimmed};
+  opacity: ${dimmedTo(0.4)};
   ${textTheme.small.normal}
   ${({ theme, $labelPosition }) =>
     $labelPosition === 'top'
@@ -126,7 +131,7 @@ export const FieldWithMenu = styled.div<FrameLook>`
   border-radius: ${uiConstants.borderRadius}px;
   background-color: ${({ theme, $highlighted }) =>
     metaEditTheme[$highlighted ? 'fieldHighlight' : 'inputBg']({ theme })};
-  opacity: ${isDimmed};
+  opacity: ${dimmedText};
   cursor: ${({ $disabled }) => ($disabled ? 'default' : 'text')};
   ${({ theme, $invalid }) => ($invalid ? { borderColor: metaEditTheme.errorColor({ theme }) } : undefined)}
   .dropdown-trigger {
@@ -164,7 +169,7 @@ export const StyledTooltipIcon = styled(TooltipIcon)`
 export const SelectWrapper = styled.div<{ $disabled?: boolean | undefined; $italic?: boolean | undefined }>`
   flex: 1;
   min-width: 0;
-  opacity: ${isDimmed};
+  opacity: ${dimmedText};
   && .rf-ui-select__control {
     height: ${fieldHeight}px;
     padding: 0 8px;
