@@ -56,7 +56,7 @@ test('a newcomer begins by the keyboard alone, and finds the program set up afte
     await page.mouse.move(books!.x + 5, books!.y + 20, { steps: 9 });
     await expect.poll(getWindow).toMatchObject({ sources: 'BOOKS ARTICLES pubmed preprints' });
     await page.mouse.up();
-    await page.getByRole('switch').last().click();
+    await page.getByRole('switch', { name: 'Preprints' }).click();
     const setUp = { sources: 'BOOKS ARTICLES pubmed PREPRINTS', accelerator: 'Alt+Control+K' };
     await expect.poll(getWindow).toMatchObject(setUp);
     await program.stop();

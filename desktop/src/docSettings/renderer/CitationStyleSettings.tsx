@@ -80,6 +80,7 @@ export function CitationStyleSettings() {
       <ItemsWrapper $labelWidth={170} $baseline>
         <ItemLabel>{phrase('settings.citationStyle.style')}</ItemLabel>
         <CitationStyleSelect
+          aria-label={phrase('settings.citationStyle.style')}
           inputSize="small"
           loadSearchStyleList={() => getSearchStyleList(apiKey)}
           selectedStyleId={styleId}
@@ -95,6 +96,7 @@ export function CitationStyleSettings() {
         />
         <ItemLabel>{phrase('settings.citationStyle.language')}</ItemLabel>
         <LocaleSelect
+          aria-label={phrase('settings.citationStyle.language')}
           inputSize="small"
           loadLocaleList={loadLocaleList}
           selectedLocaleId={styleLocale}
@@ -105,6 +107,7 @@ export function CitationStyleSettings() {
         />
         <ItemLabel>{phrase('settings.citationStyle.addAs')}</ItemLabel>
         <Select
+          aria-label={phrase('settings.citationStyle.addAs')}
           inputSize="small"
           variant="filled"
           isClearable={false}

@@ -39,13 +39,16 @@ export const OnlineSearchOption = ({
   active,
   isDragging = false,
   onToggle,
-}: OnlineSearchOptionProps) => (
-  <Row $dragged={isDragging}>
-    <Handle name="grid" size={24} />
-    <div>
-      <div>{phrase(`settings.sources.onlineSearchOptions.${type}.title`)}</div>
-      <Hint>{phrase(`settings.sources.onlineSearchOptions.${type}.hint`)}</Hint>
-    </div>
-    {!isDragging && onToggle && <CentredSwitch checked={active} onChange={onToggle} />}
-  </Row>
-);
+}: OnlineSearchOptionProps) => {
+  const title = phrase(`settings.sources.onlineSearchOptions.${type}.title`);
+  return (
+    <Row $dragged={isDragging}>
+      <Handle name="grid" size={24} />
+      <div>
+        <div>{title}</div>
+        <Hint>{phrase(`settings.sources.onlineSearchOptions.${type}.hint`)}</Hint>
+      </div>
+      {!isDragging && onToggle && <CentredSwitch aria-label={title} checked={active} onChange={onToggle} />}
+    </Row>
+  );
+};

@@ -10,6 +10,7 @@ import { type ListTexts, LoadedSelect } from './LoadedSelect';
 import { useListOnce } from './useListOnce';
 
 export interface CitationStyleSelectProps {
+  'aria-label'?: string;
   inputSize?: InputSize;
   /** Called once. Its list is in the order of display. */
   loadSearchStyleList: () => Promise<readonly SearchStyleEntry[]>;
@@ -74,6 +75,7 @@ export function CitationStyleSelect(props: CitationStyleSelectProps) {
     <LoadedSelect
       state={state}
       translations={translations}
+      aria-label={props['aria-label']}
       inputSize={props.inputSize}
       options={state === 'loaded' ? styles.slice(0, getFilteredListEnd(page)) : []}
       value={current ?? null}

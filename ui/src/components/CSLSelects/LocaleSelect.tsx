@@ -11,6 +11,7 @@ export interface LocaleListItem {
 }
 
 export interface LocaleSelectProps {
+  'aria-label'?: string;
   inputSize?: InputSize;
   /** Called once. */
   loadLocaleList: () => Promise<readonly LocaleListItem[]>;
@@ -34,6 +35,7 @@ export function LocaleSelect(props: LocaleSelectProps) {
     <LoadedSelect
       state={state}
       translations={translations}
+      aria-label={props['aria-label']}
       inputSize={props.inputSize}
       options={locales}
       value={locales.find(({ _id }) => _id === selectedLocaleId) ?? null}

@@ -20,6 +20,8 @@ export interface SwitchProps {
   /** Like `disabled`, but the label stays as it is. */
   switchDisabled?: boolean;
   className?: string;
+  /** In place of a label beside the switch. */
+  'aria-label'?: string;
   'data-testid'?: string;
   'data-tip'?: string;
 }
@@ -69,6 +71,7 @@ export function Switch(props: SwitchProps) {
       aria-disabled={inert}
       tabIndex={inert ? undefined : 0}
       className={props.className}
+      aria-label={props['aria-label']}
       data-testid={props['data-testid']}
       data-tip={props['data-tip']}
       onClick={flip}
