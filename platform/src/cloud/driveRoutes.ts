@@ -160,6 +160,15 @@ export function createDriveRoutes(
       answer({ items: drive.childrenOf(id).map((child) => ({ id: child.id })) }, request),
     ),
 
+    'GET /drive/v2/files/:id/revisions': withEntry(({ id }, request) => {
+      const items = drive.revisionsOf(id).map((revision) => ({
+        id: revision.id,
+        md5Checksum: revision.md5,
+        downloadUrl: `http://${request.headers.host}/download/${id}/${revision.id}`,
+      }));
+      return answer({ items }, request);
+    }),
+
     'GET /drive/v2/changes'(request) {
       const start = Number(request.query.get('startChangeId') ?? 0);
       const token = request.query.get('pageToken')?.split('~');
@@ -185,5 +194,9 @@ export function createDriveRoutes(
     'GET /download/:id': withEntry(({ id, md5, mimeType }) =>
       md5 ? { file: drive.pathOf(id), headers: { 'Content-Type': mimeType } } : refuse(400, 'invalid'),
     ),
+    'GET /download/:id/:revision': withEntry(({ id }, { names }) => {
+      const revision = drive.revisionsOf(id).find((each) => each.id === names.revision);
+      return revision ? { file: revision.path } : refuse(404, 'notFound');
+    }),
   };
 }

@@ -22,6 +22,13 @@ export type DriveMetadata = Partial<Pick<DriveEntry, 'title' | 'mimeType' | 'des
   trashed?: boolean;
 };
 
+/** One version of a file's content. */
+export interface DriveRevision {
+  id: string;
+  md5: string;
+  path: string;
+}
+
 /** What a file is to hold: bytes, or a finished upload, which is moved. */
 export type DriveContent = string | Buffer | { moved: string; md5: string };
 
@@ -31,6 +38,8 @@ export function createStorageDrive(folder: string) {
   const entries = new Map<string, DriveEntry>();
   /** The number of each entry's latest change, the oldest first. */
   const changes = new Map<string, number>();
+  /** What each file held before, the oldest first. */
+  const earlier = new Map<string, DriveRevision[]>();
   let lastChange = 0;
 
   const pathOf = (id: string) => join(folder, id);
@@ -88,6 +97,13 @@ export function createStorageDrive(folder: string) {
 
     edit(id: string, content: DriveContent): void {
       const entry = need(id);
+      if (entry.md5) {
+        const before = earlier.get(id) ?? [];
+        const revision = `${before.length + 1}`;
+        const path = pathOf(`${id}@${revision}`);
+        renameSync(pathOf(id), path);
+        earlier.set(id, [...before, { id: revision, md5: entry.md5, path }]);
+      }
       if (typeof content === 'string' || Buffer.isBuffer(content)) {
         writeFileSync(pathOf(id), content);
         entry.md5 = createHash('md5').update(content).digest('hex');
@@ -110,7 +126,8 @@ export function createStorageDrive(folder: string) {
     /** Takes an entry away for good. */
     erase(id: string): void {
       for (const { id: child } of drive.childrenOf(id)) drive.erase(child);
-      if (need(id).md5) rmSync(pathOf(id));
+      for (const { path } of drive.revisionsOf(id)) rmSync(path);
+      earlier.delete(id);
       entries.delete(id);
       note(id);
     },
@@ -118,6 +135,12 @@ export function createStorageDrive(folder: string) {
     /** Takes away everything, as if nobody had used it. */
     clear(): void {
       for (const id of entries.keys()) if (entries.has(id)) drive.erase(id);
+    },
+
+    /** Every version of a file's content, the latest last. */
+    revisionsOf(id: string): DriveRevision[] {
+      const { md5 } = need(id);
+      return [...(earlier.get(id) ?? []), ...(md5 ? [{ id: 'head', md5, path: pathOf(id) }] : [])];
     },
 
     read: (id: string) => readFileSync(pathOf(need(id).id)),

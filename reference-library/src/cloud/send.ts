@@ -19,7 +19,18 @@ function readJson(data: unknown): unknown {
   }
 }
 
-/** Sends a request; it never fails. The status tells what came of it, whatever the transport makes of that. */
+/** In milliseconds. */
+const patience = 300_000;
+/** In bytes a millisecond. */
+const slowestLine = 10;
+
+/** How long a request may take that sends so many bytes. A silent server must not keep later passes from starting. */
+export const getTimeLimit = (size: number): number => patience + Math.round(size / slowestLine);
+
+/**
+ * Sends a request; it never fails. The status tells what came of it, whatever the transport makes of that. Files that
+ * are downloaded may take any time.
+ */
 export const send = (
   options: Omit<RequestOptions, 'callback'>,
   started?: (handle: RequestHandle) => void,
@@ -28,6 +39,7 @@ export const send = (
     const handle = request({
       ...options,
       callback: (data, status, response) => {
+        clearTimeout(timer);
         // An aborted request has nobody who waits for it.
         if (status === 'abort') return;
         resolve({
@@ -37,6 +49,13 @@ export const send = (
         });
       },
     });
+    const { data = '', xhrFields } = options;
+    const giveUp = () => {
+      resolve({ status: 0, data: '', getHeader: () => null });
+      handle.abort();
+    };
+    const limit = getTimeLimit(data instanceof Blob ? data.size : String(data).length);
+    const timer = xhrFields?.responseType === 'blob' ? undefined : setTimeout(giveUp, limit);
     started?.(handle);
   });
 

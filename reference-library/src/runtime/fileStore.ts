@@ -151,9 +151,9 @@ export function deleteSyncedFiles(done: unknown): void {
     callback(done);
     return;
   }
-  attachments.getAllAttachments(false, [], ({ data }) => {
+  attachments.getAllAttachments(false, [], (listing) => {
     const uploaded = new Map(
-      (data ?? []).flatMap(({ _id, s3_md5 }) => (_id && s3_md5 ? [[_id, s3_md5]] : [])),
+      (listing?.data ?? []).flatMap(({ _id, s3_md5 }) => (_id && s3_md5 ? [[_id, s3_md5]] : [])),
     );
     if (uploaded.size === 0) {
       callback(done);

@@ -2,7 +2,7 @@ import { host } from '../../host';
 import type { Done } from '../../hostServices';
 import { Class, Events } from '../../runtime/classSystem';
 import { url } from '../../runtime/globals';
-import { callback } from '../../runtime/objects';
+import { callback, isObject } from '../../runtime/objects';
 import { wait } from '../../runtime/remoteControl/answers';
 import { serviceUrl } from '../../services';
 import { CloudError, type CloudErrorCode, codeOf } from '../cloudError';
@@ -91,7 +91,7 @@ export const AbstractGoogleClient = Class.extend({
     const { status, data } = await send({ url: address, noErrorStatusPanel: true });
     const token = memberOf(data, 'google_access_token');
     if (status !== 200 || typeof token !== 'string' || !token)
-      return { error: memberOf(data, 'error') ?? status };
+      return { error: memberOf(data, 'error') || status || 'No answer' };
     this.accessToken = token;
     const session = host.library?.Session;
     if (session && session.get('google_access_token') !== token) {
@@ -112,7 +112,8 @@ export const AbstractGoogleClient = Class.extend({
     request.retries ??= 0;
     for (;;) {
       const { status, data } = await sendOnce(request, this.accessToken);
-      if (status >= 200 && status < 300) return data;
+      // A page in place of a record comes from somebody on the way, such as a network that wants a login.
+      if (status >= 200 && status < 300 && isObject(data)) return data;
       const verdict = judgeRefusal({ status, reason: reasonOf(data) }, request.retries, limit);
       if (verdict.type === 'answer' || verdict.type === 'fail') {
         const { msg } = verdict;
@@ -120,6 +121,7 @@ export const AbstractGoogleClient = Class.extend({
         const context = { request: { path, params }, errorMsg: data, statusCode: status };
         if (msg) host.log?.({ type: 'error', subtype: 'Google Drive sync', msg, ...context });
         if (verdict.type === 'answer') return { error: { code: verdict.code } } satisfies ErrorAnswer;
+        if (verdict.isUnknown) console.log('Unknown error code:', status);
         throw new CloudError(verdict.code, verdict.code === 'RETRY' && status >= 400 && status < 500);
       }
       if (verdict.type === 'refresh') {

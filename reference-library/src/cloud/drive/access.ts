@@ -105,7 +105,9 @@ export async function createFolder(
   const body = { title, mimeType: folderType, editable: false, parents: [{ id: parent }] };
   const params = { fields: fileFieldSelection };
   const answer = await execute({ path: 'drive/v2/files/', method: 'POST', params, body });
-  return isDriveFile(answer) ? answer : undefined;
+  if (!isDriveFile(answer)) return undefined;
+  console.log(`Created subdirectory ${title}`);
+  return answer;
 }
 
 /** Whether a folder holds nothing. A drive that does not tell has not said so. */

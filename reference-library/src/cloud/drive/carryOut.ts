@@ -7,16 +7,9 @@ import { createFolder, type Execute, filePath, isEmptyFolder, setTrashed } from 
 import { type DriveFile, fileFieldSelection, isDriveFile } from './driveFile';
 import type { FileUpdate, PassPlan } from './planPass';
 import { describeUpload } from './progress';
+import { replaceContent } from './replaceContent';
 import { readNumber } from './settings';
-import {
-  findParents,
-  insert,
-  type PassTools,
-  redownloadGoogleFile,
-  replaceContent,
-  trash,
-  updateRecord,
-} from './transfers';
+import { findParents, insert, type PassTools, redownloadGoogleFile, trash, updateRecord } from './transfers';
 
 /** Between requests that change something. */
 const pause = 20;
@@ -27,6 +20,8 @@ async function checkSpace(execute: Execute, uploads: readonly AttachmentRecord[]
   const about = await execute({ path: 'drive/v2/about' });
   if (isErrorAnswer(about)) throw new CloudError('RETRY');
   const total = readNumber(memberOf(about, 'quotaBytesTotal'));
+  // Some accounts have no limit.
+  if (total === 0) return;
   const free = total - readNumber(memberOf(about, 'quotaBytesUsed'));
   const needed = uploads.reduce((sum, { filesize }) => sum + readNumber(filesize), 0);
   if (needed > free || free / total < leastFree) throw new CloudError('SPACE');
@@ -126,7 +121,9 @@ export async function carryOut(plan: PassPlan, given: PassTools): Promise<PassOu
   if (updates.length > 0) tools.updateStatus('Organizing files in Google Drive');
   await forEach(updates, (change) => update(tools, change));
   await forEach(deletes, ({ file }) => trash(tools, file));
-  for (const { attachment, md5 } of plan.outdated) await updateRecord(attachment, { md5 });
+  for (const { attachment, file } of plan.outdated) {
+    await updateRecord(attachment, { md5: file.md5Checksum, filesize: readNumber(file.fileSize) });
+  }
 
   const uploads = [...contents.map(({ attachment }) => attachment), ...inserts];
   if (uploads.length > 0) await checkSpace(tools.execute, uploads);

@@ -43,10 +43,14 @@ export async function getChanges(execute: Execute, refreshAbout: () => Promise<v
 /** What this program left behind in a file; nothing where that isn't known. */
 export type OwnChanges = Map<string, DriveFile | undefined>;
 
+/** All that a pass compares with the record. */
+const describe = (file: DriveFile): string =>
+  [file.md5Checksum, file.title, isTrashed(file), ...(file.parents ?? []).map(({ id }) => id).sort()].join(
+    '\n',
+  );
+
 const isAsLeft = (left: DriveFile | undefined, now: DriveFile | undefined): boolean =>
-  !left ||
-  !isDriveFile(now) ||
-  (left.md5Checksum === now.md5Checksum && left.title === now.title && isTrashed(left) === isTrashed(now));
+  !left || !isDriveFile(now) || describe(left) === describe(now);
 
 /** The files that somebody else has changed. The feed has one entry a file, so ours may stand for the user's too. */
 export function findForeignChanges(changes: readonly DriveChange[], own: OwnChanges): string[] {

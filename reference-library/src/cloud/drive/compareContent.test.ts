@@ -18,7 +18,10 @@ test('no version is replaced unless it lies behind the other', () => {
     // Another computer has version 3 still to upload.
     ['3', '1', '1', '1', '', true, 'none, waits'],
     ['3', '2', '1', '1', '', true, 'download, waits'],
-    ['3', '2', '', '', '', true, 'download, waits'],
+    ['3', '2', '', '', '', true, 'none, waits'],
+    // There was a file here; it may only be out of reach.
+    ['1', '2', '', '1', '', false, 'none'],
+    ['3', '1', '', '1', '', true, 'none, waits'],
     ['3', '1', '2', '1', '', true, 'keepBoth, waits'],
     // Here is an old copy, of which the drive had the next two versions since.
     ['2', '3', '1', '1', '', false, 'download'],

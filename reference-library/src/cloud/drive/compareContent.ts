@@ -33,7 +33,9 @@ export function compareContent(versions: Versions): ContentDecision {
     const isBehind = isWaiting && !!recorded && recorded !== inDrive && (!agreed || agreed === inDrive);
     return { action: 'none', settles: !isBehind };
   }
-  if (!here) return decide('download');
+  // Where there was a file, or may be a version that nobody has uploaded, it may only be out of reach just now. If it is
+  // gone, opening the attachment fetches the drive's copy.
+  if (!here) return decide(agreed || isElsewhere ? 'none' : 'download');
   if (!agreed) return decide(here === atService ? 'download' : 'keepBoth');
   if (here === agreed) return decide('download');
   return decide(inDrive === agreed && !isElsewhere ? 'upload' : 'keepBoth');

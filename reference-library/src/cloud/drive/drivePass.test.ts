@@ -60,6 +60,15 @@ test('files lie in the folders of their references, and nothing is asked twice',
   const { drive } = place.cloud;
   expect(drive.entries.get(place.attachments.get('c')!.gdrive_id!)?.description).toBe('Größe 5 µm');
   expect(await requestsOf(() => computer.sync(false))).toEqual(['GET /drive/v2/changes']);
+  // The same letters written in another way are no new name.
+  for (const [id, filename] of [
+    ['a', 'Müller.pdf'.normalize('NFC')],
+    ['a', 'Müller.pdf'.normalize('NFD')],
+  ] as const) {
+    computer.edit(id, { filename });
+    await computer.sync();
+  }
+  expect(listDrive()[0]).toBe('All Papers/A/Müller.pdf: a'.normalize('NFC'));
   const again = await requestsOf(() => computer.sync());
   expect(again.filter((line) => !line.startsWith('GET'))).toEqual([]);
 });
@@ -176,17 +185,25 @@ test('only success counts', async () => {
   expect([listDrive(), await local()]).toEqual([['All Papers/A/a.pdf: fifth'], 'fifth']);
 });
 
-test('an edit in the drive during an upload is not written over', async () => {
+test.each([
+  ['while pieces arrive', 'PUT', '/upload/session/'],
+  ['after the last look', 'GET', '/drive/v2/files/'],
+])('an edit in the drive during an upload is not written over: %s', async (_moment, method, path) => {
   const { cloud } = place;
   const record = await attach('a');
   await computer.sync();
   const gdrive_id = record.gdrive_id!;
   await computer.write('a', 'mine '.repeat(1_200_000));
-  cloud.trouble = ({ path }) => {
-    if (path.startsWith('/upload/session')) cloud.drive.edit(gdrive_id, 'theirs');
-    return undefined;
+  let [isUploading, isEdited] = [false, false];
+  cloud.served = (request) => {
+    if (isUploading && !isEdited && request.method === method && request.path.startsWith(path)) {
+      isEdited = true;
+      cloud.drive.edit(gdrive_id, 'theirs');
+    }
+    isUploading ||= request.path.startsWith('/upload/');
   };
   for (const isComplete of [false, true]) expect(await computer.sync(isComplete)).toBeUndefined();
+  expect(isEdited).toBe(true);
   expect(listDrive()).toEqual(['All Papers/A/a.pdf: theirs']);
   expect(await computer.memory.files.get('a')!.text()).toMatch(/^mine/);
 });

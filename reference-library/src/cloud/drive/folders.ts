@@ -25,27 +25,23 @@ export function findAncestors(file: DriveFile, files: DriveFiles): Set<string> {
   return found;
 }
 
-/** The titles down to a folder, by its first parents; nothing when they don't lead to the product folder. */
-function findPath(folder: DriveFile, files: DriveFiles, productFolder: string): string | undefined {
-  const titles = [folder.title ?? ''];
-  let parent = folder.parents?.[0];
-  while (parent && parent.id !== productFolder) {
-    const above = files.get(parent.id);
-    if (parent.isRoot || !above || titles.length > files.size) return undefined;
-    titles.unshift(above.title ?? '');
-    parent = above.parents?.[0];
-  }
-  return parent && titles.join('/');
-}
-
-/** Where several folders have one path, the first that isn't in the trash serves. */
+/**
+ * The folders below the product folder by their paths. Where several have one path, the first that isn't in the trash
+ * serves, and only what lies in that one counts: no file is put where it would be in the trash with a folder around it.
+ */
 export function createFolderInfo(files: DriveFiles, productFolder: string): Map<string, DriveFile> {
+  const all = [...files.values()]
+    .filter(isFolder)
+    .sort((a, b) => Number(isTrashed(a)) - Number(isTrashed(b)));
   const folders = new Map<string, DriveFile>();
-  for (const file of files.values()) {
-    const path = isFolder(file) ? findPath(file, files, productFolder) : undefined;
-    if (path === undefined) continue;
-    const known = folders.get(path);
-    if (!known || (isTrashed(known) && !isTrashed(file))) folders.set(path, file);
+  const open = [{ id: productFolder, place: '' }];
+  for (let next = open.pop(); next; next = open.pop()) {
+    for (const folder of all) {
+      const path = `${next.place}${folder.title}`.normalize();
+      if (folder.parents?.[0]?.id !== next.id || folders.has(path)) continue;
+      folders.set(path, folder);
+      open.push({ id: folder.id, place: `${path}/` });
+    }
   }
   return folders;
 }

@@ -46,6 +46,8 @@ test('what comes of a refused request', async () => {
     [refused(403, 'other'), 1, 'RETRY'],
     [refused(404), 1, { error: { code: 404 } }],
     [{ status: 400, headers: { 'Content-Type': 'text/html' }, body: Buffer.from('<p>Bad') }, 1, 'RETRY'],
+    // A network that wants a login answers in the drive's place.
+    [{ status: 200, headers: { 'Content-Type': 'text/html' }, body: Buffer.from('<p>Log in') }, 1, 'RETRY'],
     [{ breaksAfter: 0 }, 1, 'RETRY'],
     // Each repeat of a refused token asks for another one.
     [refused(401), 11, 'AUTHENTICATE'],
@@ -77,6 +79,10 @@ test('a refused token is renewed for all who keep it', async () => {
   await expect(new Promise((resolve) => client.refreshToken(resolve))).resolves.toMatchObject({
     error: { msg: 'Not authorized' },
   });
+  cloud.trouble = ({ path }) => (path.startsWith('/ajax') ? { breaksAfter: 0 } : undefined);
+  const before = cloud.requests.length;
+  await expect(client.execute({ path: 'drive/v2/about' })).rejects.toMatchObject({ code: 'AUTHENTICATE' });
+  expect(cloud.requests.length - before).toBe(2);
 });
 
 test('contacts and profile', async () => {

@@ -44,6 +44,17 @@ async function live(seed: number): Promise<string[]> {
   drive.clear();
   attachments.clear();
   const computers = [createComputer(cloud, attachments), createComputer(cloud, attachments)];
+  let hidesFiles = false;
+  for (const { services } of computers) {
+    const { localAttachments } = services;
+    services.localAttachments = {
+      ...localAttachments,
+      getLocalFileEntry(attachment, done, options) {
+        if (hidesFiles && chance.hits(0.7)) done(null, 'Busy');
+        else localAttachments.getLocalFileEntry(attachment, done, options);
+      },
+    };
+  }
   /** Every version that must still exist, and whose it is. */
   const last = new Map<string, string>();
   const log: string[] = [];
@@ -133,11 +144,12 @@ async function live(seed: number): Promise<string[]> {
     const name = chance.pick(chance.hits(0.7) ? often : Object.keys(acts));
     const unsteady = chance.pick([0, 0, 0.1, 0.3]);
     cloud.habits.damagesUploads = chance.hits(0.05);
+    hidesFiles = chance.hits(0.1);
     const isWriting = chance.hits(0.3);
     cloud.trouble = async () => {
       // The user goes on working during a pass.
       if (isWriting && chance.hits(0.1))
-        await acts[chance.pick(['write', 'rename', 'move'])]!(record, computer);
+        await acts[chance.pick(['write', 'rename', 'move', 'editInDrive'])]!(record, computer);
       return chance.hits(unsteady) ? chance.pick(troubles) : undefined;
     };
     const outcome = await acts[name]!(record, computer);
@@ -146,6 +158,7 @@ async function live(seed: number): Promise<string[]> {
   }
 
   cloud.habits.damagesUploads = false;
+  hidesFiles = false;
   for (const computer of [...computers, ...computers]) {
     const code = await computer.sync();
     if (code) log.push(`ended with ${code}`);

@@ -11,7 +11,7 @@ export type Verdict =
   | { type: 'wait'; milliseconds: number }
   /** The caller decides what a missing or closed file means. */
   | { type: 'answer'; code: number; msg?: string }
-  | { type: 'fail'; code: CloudErrorCode; msg?: string };
+  | { type: 'fail'; code: CloudErrorCode; msg?: string; isUnknown?: true };
 
 const serverErrors: ReadonlySet<number> = new Set([500, 502, 503, 504]);
 const tooMany: ReadonlySet<unknown> = new Set(['rateLimitExceeded', 'userRateLimitExceeded']);
@@ -28,5 +28,5 @@ export function judgeRefusal({ status, reason }: Refusal, retries: number, limit
     return { type: 'answer', code: 403, msg: 'Unhandled fileAccess 403 error' };
   }
   if (status === 404) return { type: 'answer', code: 404 };
-  return { type: 'fail', code: 'RETRY', msg: 'Unhandled server error from Google Drive' };
+  return { type: 'fail', code: 'RETRY', msg: 'Unhandled server error from Google Drive', isUnknown: true };
 }

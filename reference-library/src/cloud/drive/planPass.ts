@@ -1,4 +1,5 @@
 import type { AttachmentRecord } from '@reflorium/shared';
+import { isBeingDownloaded, isDeleted } from '../records';
 import { compareContent } from './compareContent';
 import { type DriveFile, type DriveFiles, isFolder, isThrownAway, isTrashed } from './driveFile';
 import { expandPaths, type FolderInfo, findAncestors, ownFolders, trashedPapers } from './folders';
@@ -56,24 +57,26 @@ export interface PassPlan {
   inserts: AttachmentRecord[];
   /** Records that go on waiting for the drive, whatever else is done for them. */
   unsettled: Set<AttachmentRecord>;
-  /** Records whose MD5 is older than what both sides have. */
-  outdated: { attachment: AttachmentRecord; md5: string }[];
+  /** Records whose MD5 is older than what the drive has. */
+  outdated: { attachment: AttachmentRecord; file: DriveFile }[];
   /** What both sides have now, by attachment. */
   agreements: Map<string, string>;
 }
-
-export const isDeleted = ({ deleted }: AttachmentRecord): boolean =>
-  [1, '1', true].includes(deleted as number);
-export const isBeingDownloaded = ({ download_status }: AttachmentRecord): boolean =>
-  download_status === 'running';
 
 /** The record waits for the drive. Old records may say so in other words. */
 export const isWaiting = ({ gdrive_needs_sync }: AttachmentRecord): boolean =>
   Number(gdrive_needs_sync) === 1;
 
 /** The folders that the file belongs in, each once; a record may hold a single one as a text. */
-export const getTargetPaths = ({ pub_trashed, subfolders }: AttachmentRecord): readonly string[] =>
-  pub_trashed ? [trashedPapers] : [...new Set([subfolders ?? []].flat())];
+export const getTargetPaths = ({ pub_trashed, subfolders }: AttachmentRecord): readonly string[] => {
+  if (pub_trashed) return [trashedPapers];
+  const paths = [subfolders ?? []].flat().filter(Boolean);
+  return [...new Set(paths.map((path) => path.normalize()))];
+};
+
+/** Systems write the same name with composed letters or with marks of their own. */
+const isSameName = (title: string | undefined, filename: string): boolean =>
+  title?.normalize() === String(filename).normalize();
 
 /** Whether a file lies in these folders and no others. A path without a folder makes them differ. */
 export function subfoldersIdentical(
@@ -154,7 +157,7 @@ export function planPass(facts: PassFacts): PassPlan {
     const update: FileUpdate = {
       attachment,
       file,
-      ...(filename && file.title !== filename && { title: filename }),
+      ...(filename && !isSameName(file.title, filename) && { title: filename }),
       ...(isThrownAway(file) && { untrash: true }),
       ...(!subfoldersIdentical(target, file.parents, folders, productFolder) && { paths: target }),
     };
@@ -178,9 +181,9 @@ export function planPass(facts: PassFacts): PassPlan {
     if (!settles) plan.unsettled.add(attachment);
     if (action === 'download') plan.redownloads.push({ attachment, file, here: local, settles });
     else if (action === 'upload') plan.contents.push({ attachment, file, here: local, settles });
-    else if (action === 'none' && local === inDrive) {
-      if (agreed.get(_id) !== inDrive) plan.agreements.set(_id, inDrive);
-      if (settles && md5 !== inDrive) plan.outdated.push({ attachment, md5: inDrive });
+    else if (action === 'none') {
+      if (local === inDrive && agreed.get(_id) !== inDrive) plan.agreements.set(_id, inDrive);
+      if (settles && md5 !== inDrive) plan.outdated.push({ attachment, file });
     }
   }
   return plan;

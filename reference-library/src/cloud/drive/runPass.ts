@@ -2,6 +2,7 @@ import type { AttachmentRecord } from '@reflorium/shared';
 import type { AttachmentListing } from '../../hostServices';
 import { answered, need } from '../../runtime/remoteControl/answers';
 import { CloudError } from '../cloudError';
+import { isBeingDownloaded, isDeleted } from '../records';
 import { memberOf } from '../send';
 import { askFile, getFiles, getFilesFromIds, getFilesRecursively, type Listing, report } from './access';
 import { carryOut } from './carryOut';
@@ -9,7 +10,7 @@ import { findForeignChanges, getChanges } from './changes';
 import { type DriveFile, isDriveFile } from './driveFile';
 import { createFolderInfo, trashedPapers } from './folders';
 import { readLocalFile } from './localFiles';
-import { isBeingDownloaded, isDeleted, isWaiting, needsLocalLook, type PassPlan, planPass } from './planPass';
+import { isWaiting, needsLocalLook, type PassPlan, planPass } from './planPass';
 import { saveSettings } from './settings';
 import { type PassTools, updateRecord } from './transfers';
 

@@ -2,7 +2,7 @@ import type { AttachmentRecord } from '@reflorium/shared';
 import type { DownloadedFile } from '../../hostServices';
 import { answered, need } from '../../runtime/remoteControl/answers';
 import { generate } from '../../runtime/uuid';
-import { askFile, type Execute, report, setTrashed } from './access';
+import { type Execute, report, setTrashed } from './access';
 import type { OwnChanges } from './changes';
 import { type DriveFile, isDriveFile } from './driveFile';
 import { insertFile, insertFileResumable } from './insertFile';
@@ -88,29 +88,6 @@ export async function redownloadGoogleFile(tools: PassTools, move: ContentMove):
   }
   if (settles) await updateRecord(attachment, { filesize: copy.size, md5: copy.md5 });
   await tools.agree(attachment, copy.md5);
-  return true;
-}
-
-/** New content for a file, unless somebody changes it in the drive before all has arrived. */
-export async function replaceContent(
-  tools: PassTools,
-  { attachment, file, here }: ContentMove,
-): Promise<boolean> {
-  const local = await readLocalFile(attachment);
-  if (!local || local.md5 !== here) return false;
-  const mayFinish = async () => {
-    const now = await askFile(tools.execute, file.id);
-    return isDriveFile(now) && now.md5Checksum === file.md5Checksum;
-  };
-  const options = { fileId: file.id, mayFinish };
-  const answer = await insertFileResumable(tools.getToken(), {}, local.blob, options);
-  if (!isDriveFile(answer)) return false;
-  tools.ownChanges.set(file.id, answer);
-  // What has arrived is ours even if it is damaged: the next pass replaces it.
-  if (answer.md5Checksum) await tools.agree(attachment, answer.md5Checksum);
-  if (answer.md5Checksum !== local.md5) return false;
-  if (attachment.md5 !== local.md5)
-    await updateRecord(attachment, { md5: local.md5, filesize: local.blob.size });
   return true;
 }
 

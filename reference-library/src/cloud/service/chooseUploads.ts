@@ -1,4 +1,5 @@
 import type { AttachmentRecord } from '@reflorium/shared';
+import { isBeingDownloaded, isDeleted } from '../records';
 
 /** The service's listing says when an attachment was made, too. */
 export type ListedAttachment = AttachmentRecord & { created?: number };
@@ -24,14 +25,12 @@ export function getListingLimit({ forced, wasHeldBack, webAppTabs }: Surrounding
   return webAppTabs > 0 ? undefined : 1;
 }
 
-const isDeleted = ({ deleted }: AttachmentRecord) => [1, '1', true].includes(deleted as number);
-
 /** What of the service's listing can be uploaded, the newest first. */
 export const sortListing = (listing: readonly ListedAttachment[]): ListedAttachment[] =>
   [...listing]
     .sort((a, b) => (b.created ?? 0) - (a.created ?? 0))
     .filter((attachment) => {
-      if (attachment.download_status === 'running' || isDeleted(attachment)) return false;
+      if (isBeingDownloaded(attachment) || isDeleted(attachment)) return false;
       if ((attachment.filesize ?? 0) <= largestFile) return true;
       console.log(`Larger than max filesize, not uploading: ${attachment.filename}`);
       return false;

@@ -2,7 +2,7 @@ import { host } from '../../host';
 import type { Done } from '../../hostServices';
 import { getUrlBaseAPI } from '../../runtime/globals';
 import { callback, isObject } from '../../runtime/objects';
-import { memberOf, send } from '../send';
+import { getTimeLimit, memberOf, send } from '../send';
 import { errorCodes, errorOf } from './answers';
 
 export interface CloudFault {
@@ -54,7 +54,8 @@ export function upload(
   const body = new FormData();
   for (const [name, value] of Object.entries(fields)) body.append(name, value);
   body.append('file', content);
-  const post = async () => (host.fetch ?? fetch)(url, { method: 'POST', headers: {}, body });
+  const signal = AbortSignal.timeout(getTimeLimit(content.size));
+  const post = async () => (host.fetch ?? fetch)(url, { method: 'POST', headers: {}, body, signal });
   post().then(
     ({ status }) => callback(done, undefined, [status === 204 ? null : { msg: status }]),
     (error) => {

@@ -21,7 +21,7 @@ const drive = 'https://drive.google.com';
 const driveAddress =
   (address: (id: string) => string) =>
   ({ gdrive_id }: AttachmentRecord): string | null =>
-    gdrive_id ? address(gdrive_id) : null;
+    gdrive_id ? address(encodeURIComponent(gdrive_id)) : null;
 
 export const getDriveDesktopWebUrl = driveAddress((id) => `${docs}/file/d/${id}/edit`);
 export const getDriveMobileWebUrl = driveAddress((id) => `${docs}/viewer?a=v&pid=explorer&srcid=${id}`);

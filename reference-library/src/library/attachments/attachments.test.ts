@@ -43,6 +43,11 @@ test('the first PDF becomes the article, other files keep their names after the 
     { filename: 'Smith 2020 - table.xls', pub_trashed: 0, subfolders: [] },
   ]);
   expect(pub.attachments![1]).not.toHaveProperty('article_pdf');
+  // Emptied fields and odd ones say nothing.
+  for (const source_filename of ['', null, true] as unknown as string[]) {
+    addAttachment(pub, { source_filename });
+    expect(pub.attachments!.at(-1)!.filename).toBe('Smith 2020 - On E. coli');
+  }
   expect(pub.attachments![1]).not.toHaveProperty('owner');
   expect(() => addAttachment({}, {})).toThrow('Attachment pub_id cannot be undefined!');
 });

@@ -24,15 +24,12 @@ export function openAttachTab(address: string, pub: Pub, attachTabType: string, 
 const isShort = (title: string) => title !== '' && title.split(/\s+/).length < 5;
 
 export function openGoogleAttachTab(
-  {
-    title = '',
-    journal = '',
-    pubtype,
-    pub,
-  }: { title?: string; journal?: string; pubtype?: string; pub: Pub },
+  given: { title?: string | null; journal?: string | null; pubtype?: string; pub: Pub },
   message: PortMessage,
 ): void {
   console.log('Opening google attach tab...');
+  const { pubtype, pub } = given;
+  const [title, journal] = [given.title ?? '', given.journal ?? ''];
   const type = pubtype === 'RF_PATENT' ? ` ${getLabel({ ...pub, pubtype })}` : '';
   const query = `${title} ${isShort(title) ? journal : ''}${type} filetype:pdf`;
   openAttachTab(serviceUrl('webSearch', `?q=${encodeURIComponent(query)}&rf_attach=1`), pub, 'pdf', message);

@@ -29,9 +29,11 @@ const localMd5 = async (entry: LocalFileEntry): Promise<string | null> => {
   }
 };
 
+const isPage = (type: string | undefined) => /^text\/html/i.test(type ?? '');
+
 /** Brings the copy on this computer up to date with the service, and says what came of it. */
 async function refreshCopy(attachment: AttachmentRecord, entry: LocalFileEntry): Promise<string> {
-  const { _id = '', md5, s3_md5, filename } = attachment;
+  const { _id = '', md5, s3_md5, filename, mimeType } = attachment;
   const local = await localMd5(entry);
   if (local === null) return downloadMessages.CALCULATING_MD5_LOCALFILE_FAILED;
   // Saved anew since its upload: what the service has is older.
@@ -46,6 +48,8 @@ async function refreshCopy(attachment: AttachmentRecord, entry: LocalFileEntry):
   } catch (error) {
     return (error as { msg?: string } | null)?.msg ?? textOf(error);
   }
+  // A service that wants a new login may answer with its page, which must not become the user's file.
+  if (isPage(bytes.type) && !isPage(mimeType)) return 'The service has answered with a page.';
   const fresh = await hash(bytes).catch(() => null);
   if (fresh === null) return downloadMessages.CALCULATING_MD5_BLOB_FAILED;
   try {

@@ -16,9 +16,10 @@ test.each([
   ['a copy that the service has in a newer form is replaced', { s3_md5: 'new', md5: 'new' }, 'new'],
   ['one that was saved anew since its upload stays', { s3_md5: md5.old, md5: md5.mine }, 'mine'],
   ['one that never went up stays', { md5: md5.mine }, 'mine'],
-])('%s', async (_what, sums, content) => {
+  ["the service's login page is no newer form", { s3_md5: 'new', md5: 'new' }, 'mine', 'text/html'],
+])('%s', async (_what, sums, content, type = '') => {
   const { memory, services } = createHostServices({ files: new Map([['a', new Blob(['mine'])]]) });
-  const download = vi.fn((_id, _type, _known, done) => done(new Blob(['new']), null));
+  const download = vi.fn((_id, _type, _known, done) => done(new Blob(['new'], { type }), null));
   Object.assign(host, { services, library: { format: {}, cloud: { S3: { download } } } });
   const attachment = { _id: 'a', ...sums };
   const entry = await new Promise<LocalFileEntry>((resolve) =>
