@@ -90,6 +90,10 @@ describe('cleaning a name', () => {
       { last: 'Smith', first: 'John', initials: 'J. R.' },
       { first: 'John', initials: 'JR' },
     ],
+    [
+      { last: 'VIII', first: 'Henry' },
+      { collective: 'Henry VIII', formatted: 'Henry VIII' },
+    ],
     [{ collective: ' World Bank ' }, { collective: 'World Bank', formatted: 'World Bank' }],
   ])('%o', (name, expected) => {
     expect(cleaned(name)).toMatchObject(expected);

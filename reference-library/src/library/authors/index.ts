@@ -1,5 +1,6 @@
 export * from './clean';
 export { getRegExp } from './letters';
+export { isRulersName } from './rulers';
 export {
   addPeriods,
   type CslName,

@@ -24,6 +24,11 @@ const guessDelimiter = (text: string) => (countOf(text, ':') > countOf(text, ','
 
 const splitAtAnd = (text: string) => text.split(/ (?:and|&) |^(?:and|&) /).filter(Boolean);
 
+function cleaned(name: AuthorName): AuthorName {
+  autoClean(name);
+  return name;
+}
+
 const readReversed = (name: string) => parseAuthor(name, { familyNameFirst: true });
 
 /** Family name and initials that the delimiter tore apart: "Press, W. H., García Márquez, G." */
@@ -68,22 +73,33 @@ function readList(text: string): AuthorName[] {
   const names: AuthorName[] = [];
   for (let place = 0; place < pieces.length; place++) {
     const torn = joinTorn(pieces[place]!, pieces[place + 1]);
-    if (torn) {
-      autoClean(torn);
-      place++;
-    }
-    const name = torn ?? readPiece(pieces[place]!);
+    if (torn) place++;
+    const name = torn ? cleaned(torn) : readPiece(pieces[place]!);
     if (name) names.push(name);
   }
   return names;
 }
 
+/**
+ * "Smith, Jones and Brown": only the "and" tells that these are persons. A family name alone may be any word of a page,
+ * and so may words between commas.
+ */
+function readFamilyNames(wholes: readonly string[]): AuthorName[] | undefined {
+  const [before = '', last] = wholes;
+  if (!last || wholes.length > 2) return undefined;
+  const pieces = [...before.split(',').filter((piece) => piece.trim()), last];
+  const areNames = pieces.every((piece) => authorStringClassification(piece) === 'L');
+  return areNames ? pieces.map((last) => cleaned({ last })) : undefined;
+}
+
 /** Reads a text in which "and" may stand between names: "Smith, John and García Márquez, Gabriel". */
 function readNames(text: string): AuthorName[] {
   const wholes = splitAtAnd(text).map((whole) => whole.trim());
-  // In "Smith, Jones and Brown" the comma stands between family names.
-  const areFamilyNames = wholes.some((whole) => authorStringClassification(whole) === 'L');
-  if (areFamilyNames || !wholes.some(isReversed)) return readList(text);
+  // Procter & Gamble
+  const familyNames = isCollectiveName(text) ? undefined : readFamilyNames(wholes);
+  if (familyNames) return familyNames;
+  const hasFamilyName = wholes.some((whole) => authorStringClassification(whole) === 'L');
+  if (hasFamilyName || !wholes.some(isReversed)) return readList(text);
   return wholes.flatMap((whole) => (isReversed(whole) ? readReversed(whole) : readList(whole)));
 }
 

@@ -1,5 +1,5 @@
 import type { AuthorName } from '@reflorium/shared';
-import { autoClean, isEtAl } from '../authors';
+import { autoClean, isEtAl, isRulersName } from '../authors';
 import { isCollectiveName } from './organisations';
 import { dropAffiliationNumbers, dropTitles, spacePoints, takeSuffix } from './prepare';
 import { type NameParts, readWords } from './rules';
@@ -18,6 +18,8 @@ export function readName(text: string, options: NameOptions = {}): AuthorName {
     return { collective: inBraces ?? text, level: 'collective', bak: text };
   }
   const bak = dropTitles(dropAffiliationNumbers(text.replace(/[{}]/g, '')));
+  // Without a family name the text stays whole.
+  if (isRulersName(bak)) return { bak };
   const { text: bare, jr } = takeSuffix(bak);
   const name: AuthorName = readParts(spacePoints(bare), options.familyNameFirst ?? false);
   if (jr) name.jr = jr;

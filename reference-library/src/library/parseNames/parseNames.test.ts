@@ -33,6 +33,9 @@ describe('reading one name', () => {
     ['William H. Press', { collective: 'William H. Press' }],
     ['et al.', { collective: 'others' }],
     ['Anonymous', { collective: 'Anonymous' }],
+    ['Pope Benedict XVI', { collective: 'Pope Benedict XVI' }],
+    ['John Paul II', { collective: 'John Paul II' }],
+    ['Lee XI', { last: 'Lee', first: 'X I' }],
     ['Smith, John, Esq.', { last: 'Smith', first: 'John Esq' }],
     ['Smith, John, Doe, Jane', { collective: 'Smith, John, Doe, Jane' }],
     ['S, John', { last: 'John', first: 'S' }],
@@ -174,7 +177,9 @@ describe('reading lists of names', () => {
     ['Smith, John, García Márquez, Gabriel', ['Smith, John', 'García Márquez, Gabriel']],
     ['Smith, John, Doe, Jane A.', ['Smith, John', 'Doe, Jane A']],
     ['李小明, 王芳', ['{李小明}', '{王芳}']],
-    ['Smith, Jones and Brown', []],
+    ['Smith, Jones and Brown', ['Smith', 'Jones', 'Brown']],
+    ['Smith, Jones, Brown', []],
+    ['Benedict XVI and Smirnov VI', ['{Benedict XVI}', 'Smirnov, V I']],
     ['LATEST STORIES, posted on 5 May, 王小明', ['{王小明}']],
   ])('%s, by guessing', (text, expected) => {
     expect(asText(parseAuthorList(text, { auto: true }))).toEqual(expected);
