@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { englishMonths } from '../../../library/dates/names';
 import { logRecordError } from '../../reader/errors';
 import { importedText } from '../../reader/importedText';
 import { followCrossReferences } from './crossReferences';
@@ -18,12 +19,7 @@ export { preprocessFields } from './preprocessFields';
 
 type Macros = ReadonlyMap<string, string>;
 
-const months = [
-  ...['January', 'February', 'March', 'April', 'May', 'June', 'July'],
-  ...['August', 'September', 'October', 'November', 'December'],
-];
-
-const monthMacros = () => months.map((month) => [month.slice(0, 3).toUpperCase(), month] as const);
+const monthMacros = () => englishMonths.map((month) => [month.slice(0, 3).toUpperCase(), month] as const);
 
 /** A longer text is no name, and not worth turning into capitals. */
 const longestMacro = 200;

@@ -1,3 +1,4 @@
+import { englishMonths } from '../../../library/dates/names';
 import { normalizeLanguage } from '../../../runtime/identifiers';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
@@ -10,11 +11,18 @@ const dates = [
   ['url', 'urldate'],
 ] as const;
 
+/** A double issue names its months, as "08/09" or "11-12": with the year it would read as a day. */
+function nameMonths(span: string): string {
+  const [, first, sign, second] = /^(\d\d?)\s*([-–/])[-\s]*(\d\d?)$/.exec(span) ?? [];
+  const names = [first, second].map((month) => englishMonths[Number(month) - 1]);
+  return names.every(Boolean) ? names.join(sign) : span;
+}
+
 /** A date in a form that can be read in one way only. */
 function joinDate(year: string, month: string, day: string): string {
   // A year such as "c1999" takes no month.
   if (!month || !/^\d+$/.test(year)) return year;
-  if (!/^\d\d?$/.test(month)) return `${day && `${day}. `}${month} ${year}`;
+  if (!/^\d\d?$/.test(month)) return `${day && `${day}. `}${nameMonths(month)} ${year}`;
   return [year, month, ...(/^\d\d?$/.test(day) ? [day] : [])].map((part) => part.padStart(2, '0')).join('-');
 }
 

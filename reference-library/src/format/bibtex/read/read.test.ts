@@ -85,6 +85,7 @@ test('dates in all their parts', () => {
     ['year = {c1999}, month = 5', { year: '1999', literal: 'c1999' }],
     ['date = {2019-05}, year = {}', { year: '2019', month: '5' }],
     ['year = {2020}, month = {8,}', { year: '2020', month: '8' }],
+    ['year = {2020}, month = {08/09}', { year: '2020', literal: 'August/September 2020' }],
     ['year = {44 BC}', { literal: '44 BC' }],
     ['year = {12th century}', { literal: '12th century' }],
     ['date = {c. 350 BCE}', { literal: 'c. 350 BCE' }],
