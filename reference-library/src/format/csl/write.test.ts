@@ -211,7 +211,9 @@ test('a court and its jurisdiction, there and back', () => {
     return doWrite(record, { noDataBackup: true, stringOutput: false })!;
   };
   const item = write('US|Alaska');
-  expect(item).toMatchObject({ authority: 'Alaska Ct. App.', jurisdiction: 'us:ak' });
+  for (const written of [item, write('Alaska'), write('alaska ct. app.')]) {
+    expect(written).toMatchObject({ authority: 'Alaska Ct. App.', jurisdiction: 'us:ak' });
+  }
   const [record] = doRead(item);
   expect(record).toMatchObject({ court: 'Alaska Ct. App.', jurisdiction: 'US|Alaska' });
   expect(write(record!.jurisdiction)).toMatchObject({ jurisdiction: 'us:ak' });

@@ -10,7 +10,7 @@ import { host } from '../../host';
 import { toCSL as nameToCSL } from '../../library/authors/write';
 import { getOutputMapForPubType } from '../../library/fieldMaps';
 import { getOutputTypeForPub } from '../../library/foreignTypes';
-import { getCourtAbbreviation, getJurisdictionCSL } from '../../library/legal/jurisdictions';
+import { findJurisdictionKey, getCourtAbbreviation } from '../../library/legal/jurisdictions';
 import { links } from '../../library/links/links';
 import { getPatentNumber } from '../../library/patentOffices';
 import { getTypeForPub } from '../../library/types';
@@ -151,10 +151,10 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ['language', (language: string) => language],
   [
     'court',
-    (court: string, { record }) => getCourtAbbreviation(court, getJurisdictionCSL(record.jurisdiction)),
+    (court: string, { record }) => getCourtAbbreviation(court, findJurisdictionKey(record.jurisdiction)),
   ],
   // A processor expects the key of a jurisdiction here, not its name.
-  ['jurisdiction', (name: string) => getJurisdictionCSL(name) || undefined],
+  ['jurisdiction', (name: string) => findJurisdictionKey(name) || undefined],
 ]);
 
 function writeField(field: string, writing: Writing): CslItem[string] {

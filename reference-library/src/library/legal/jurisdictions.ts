@@ -57,6 +57,12 @@ export const getJurisdiction = (abbreviation?: string): JurisdictionMatch =>
 /** The key of a jurisdiction by its name, or "". */
 export const getJurisdictionCSL = (name?: string): string => keysByName.get(withoutStops(name ?? '')) ?? '';
 
+/** The same for a name as people type it, such as "Alaska", "Second Circuit" or "D. Mass.". */
+export const findJurisdictionKey = (typed?: string): string =>
+  getJurisdictionCSL(typed) ||
+  getJurisdictionCSL(`US|${typed}`) ||
+  getJurisdictionCSL(getJurisdiction(typed).jurisdiction);
+
 /** How a court is cited within a jurisdiction. What the table doesn't know stays as it is. */
 export const getCourtAbbreviation = (court?: string | null, key = ''): string =>
   abbreviations.get(`${key} ${courtKey(court ?? '')}`) ?? court ?? '';
