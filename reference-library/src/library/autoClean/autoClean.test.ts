@@ -85,6 +85,7 @@ test('texts, numbers and names end in one form', () => {
       { issue: undefined, number: '3' },
     ],
     [{ title: ' A <i>b</i>\n<p>c</p> . ' }, { title: 'A <i>b</i> c' }],
+    [{ title: 'One<br/>Two' }, { title: 'One Two' }],
     [{ title: 'R&amp;D u\u0308ber &lt;b&gt;x&lt;/b&gt;' }, { title: 'R&D über <b>x</b>' }],
     [{ title: 'first\rsecond\vthird' }, { title: 'first second third' }],
     [{ title: 'p < 0.05 <<p>script>' }, { title: 'p < 0.05' }],

@@ -16,19 +16,23 @@ export function stripMarkup(text: string, options?: typeof titleTags): string {
 /** Every run of white space as one blank. Single blanks, nearly all there are, are not touched. */
 const oneLine = (text: string) => text.replace(/[^\S ]\s*| \s+/g, ' ');
 
+/** Tags that end a line or block part words: "One<br>Two", "<jats:title>Abstract</jats:title><jats:p>We found". */
+const partWords = (text: string) =>
+  text.replace(/(?<!<)<(?=\/?(?:jats:)?(?:br|p|div|li|h[1-6]|t[dhr]|title|sec)\b[^<>]*>)/gi, ' <');
+
 /** How the texts that may hold markup are cleaned. Each result stays as it is when it is cleaned again. */
 const cleaners = {
   // A full stop goes, an ellipsis stays.
   title: (text) =>
     oneLine(
-      stripMarkup(text, titleTags)
+      stripMarkup(partWords(text), titleTags)
         .replace(/(?<!\.)\.$/, '')
         .trimEnd(),
     ),
-  booktitle: (text) => oneLine(stripMarkup(text, titleTags)),
+  booktitle: (text) => oneLine(stripMarkup(partWords(text), titleTags)),
   abstract: (text) =>
     oneLine(
-      stripMarkup(text)
+      stripMarkup(partWords(text))
         .replace(/\\{10,}/g, '')
         .trim(),
     ),

@@ -72,6 +72,10 @@ test('texts, numbers and identifiers end in one form', async () => {
     [{ isbn: '0306406153' }, { isbn: '0306406153' }],
     [{ isbn: '9783161484101' }, { isbn: undefined }],
     [{ accessedyear: 2001 }, { accessed: { year: '2001' } }],
+    [
+      { published: { year: 2001, day: '', time: '10:30' }, filed: {} },
+      { published: { year: '2001' }, filed: undefined },
+    ],
     [{ kind: 'review' }, { kind: undefined }],
     [{ pubtype: 'RF_BOOK', kind: 'Edited Book' }, { kind: 'Edited Book' }],
     [{ citekey: 'Unknown2001-ab', year: 2001 }, { citekey: 'Unknown2001-ab' }],

@@ -14,7 +14,7 @@ import { cleanNumbering, fillPages } from '../autoClean/numbering';
 import { cleanPatent, fillBasics, fillJournal, takeArxivId } from '../autoClean/origins';
 import { cleanDates, cleanNames } from '../autoClean/people';
 import { loose, readValues } from '../autoClean/values';
-import { extractDate, toString as writeDate } from '../dates';
+import { extractDate, getFields as getDateMembers, toString as writeDate } from '../dates';
 import { collectIdList } from '../identity';
 import { cleanCrawlUrls, rewriteUrls } from '../links/identifiers';
 import { getCitedByLink } from '../links/links';
@@ -45,6 +45,7 @@ const steps: readonly ((pub: Pub) => void)[] = [
   cleanNumbering,
   (pub) => extractDate(pub, 'accessed', 'accessed'),
   cleanDates,
+  settleDates,
   cleanNames,
   settleNames,
   fillJournal,
@@ -61,6 +62,16 @@ const steps: readonly ((pub: Pub) => void)[] = [
 function listSingleNames(pub: Pub): void {
   const record = loose(pub);
   for (const field of fieldNames.author) if (isPlainRecord(record[field])) record[field] = [record[field]];
+}
+
+/** A date that says nothing is none, and what else programs put into dates goes. */
+function settleDates(pub: Pub): void {
+  for (const field of fieldNames.date) {
+    const date = pub[field];
+    const known = getDateMembers().flatMap(({ name }) => (date?.[name] ? [[name, date[name]]] : []));
+    if (known.length > 0) pub[field] = Object.fromEntries(known);
+    else delete pub[field];
+  }
 }
 
 /** Names have no ids here, and organisations no parts of a person's name. */
