@@ -23,7 +23,8 @@ const rowsOf = remember((type: string | undefined): FieldRow[] => {
   const map = new Map(getInputMapForPubType(type, 'endnote'))
     .set('%D', 'published')
     .set('%8', 'published')
-    .set('%>', 'external_pdf_filename');
+    .set('%>', 'external_pdf_filename')
+    .set('%Z', 'note');
   return hierarchy.flatMap((tag) => (map.has(tag) ? [[tag, map.get(tag)!] as const] : []));
 });
 

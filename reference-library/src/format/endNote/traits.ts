@@ -2,4 +2,4 @@
 export const marks = [/^%0\s/, /^<\?xml\sversion="1\.0"\sencoding="UTF-8"/];
 
 /** What its tags mean in every type, whatever the type's fields say. */
-export const inputNames = { '%Ä': 'url', '%Ë': 'journal', '%Z': 'note' };
+export const inputNames = { '%Ä': 'url', '%Ë': 'journal' };

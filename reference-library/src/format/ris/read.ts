@@ -8,8 +8,8 @@ import { importedText } from '../reader/importedText';
 import { readPreprintJournal } from '../reader/preprints';
 import { type OnProgress, readEach } from '../reader/readEach';
 import type { TaggedRecord } from '../reader/taggedText';
+import { conferenceTags } from './conferenceTags';
 import { readRecords } from './lines';
-import { proceedingsTags } from './proceedings';
 import { type Draft, rules } from './rules';
 
 /** The order in which tags are visited. */
@@ -69,11 +69,8 @@ function makeTagMap(
   if (type === 'RF_NEWS_ARTICLE') map.set('IS', 'issue');
   // Where the first names are those of performers, the authors stand in A2.
   if (map.get('A2') === 'author' && !values.has('A2')) map.set('AU', 'author');
-  if (code === 'CONF') for (const [tag, field] of proceedingsTags) map.set(tag, field);
-  if (type === 'RF_CONFERENCE_PAPER') {
-    map.set('CY', 'conference_location');
-    if (values.has('C3')) map.set('C3', 'booktitle').set('T2', 'conference');
-  }
+  for (const [tag, field] of conferenceTags.get(code) ?? []) map.set(tag, field);
+  if (code === 'CPAPER' && values.has('C3')) map.set('C3', 'booktitle').set('T2', 'conference');
   // Articles without pages of their own have a number in their place.
   if (type === 'RF_ARTICLE') map.set('C7', 'pages');
   if (parseIDs) map.set('ID', '_risID').set('BN', '_risBN');

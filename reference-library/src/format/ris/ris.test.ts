@@ -251,6 +251,8 @@ test('what is written reads back the same', () => {
     { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '1850', literal: 'c. 1850' } },
     { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', literal: '1-3 June 2020' } },
     { pubtype: 'RF_ARTICLE', title: 'A', status: 'in press' },
+    { pubtype: 'RF_BOOK', title: 'B', published: { year: '1984', literal: '1984–1986' } },
+    { pubtype: 'RF_CONFERENCE_PAPER', title: 'C', address: 'Berlin', conference_location: 'Rome' },
   ];
   const read = doRead(doWrite(records));
   for (const [at, record] of records.entries()) {

@@ -7,7 +7,7 @@ import { getOutputTypeForPub } from '../../library/foreignTypes';
 import { interconvertString } from '../../runtime/strings';
 import { joinKeywords, type NamedPub } from '../namedLabels';
 import { wrapText } from '../wrapText';
-import { proceedingsTags } from './proceedings';
+import { conferenceTags } from './conferenceTags';
 
 export interface RisWriteOptions {
   /** The user's collections, and how attached files are named. */
@@ -25,6 +25,8 @@ export const _wrapText = (value: unknown, width = 74): string =>
 /** What is no month or day stands after the places for them: "2020///Spring", "1850///c." */
 function writeDate({ year, month, day, season, literal }: PubDate = {}): string {
   if (!year) return '';
+  // Volumes of several years.
+  if (literal && /^\d{4}[–-]\d{4}$/.test(literal)) return literal;
   if (month) return [year, month, ...(day ? [day] : [])].join('/');
   const text = literal?.endsWith(` ${year}`) ? literal.slice(0, -year.length - 1) : season;
   return text ? `${year}///${text}` : year;
@@ -74,8 +76,10 @@ const tags = (
 
 function writeRecord(record: NamedPub, options: RisWriteOptions): string {
   const code = getOutputTypeForPub(record, 'ris') ?? 'MISC';
-  const usual = getOutputMapForPubType(record.pubtype, 'ris');
-  const map = code === 'CONF' ? new Map([...usual, ...proceedingsTags]) : usual;
+  const map = new Map([
+    ...getOutputMapForPubType(record.pubtype, 'ris'),
+    ...(conferenceTags.get(code) ?? []),
+  ]);
   const lines = tags.flatMap((tag) => {
     if (tag === 'L1') return writeFiles(record, options);
     const field = map.get(tag);

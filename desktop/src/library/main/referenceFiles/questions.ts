@@ -32,16 +32,23 @@ function decodeText(bytes: Uint8Array): string {
   }
 }
 
+/** The records of a text, not yet cleaned. Where its file is named wrongly, the text itself tells the format. */
+function readText(text: string, named: FileFormat): { records: Pub[]; name: string } {
+  const { format } = sharedLibrary;
+  const records = format[named].doRead(text);
+  const found = records.length === 0 && format.AbstractReader.guessFormat(text);
+  if (!found) return { records, name: format[named].getName() };
+  return { records: format[found].doRead(text), name: format[found].getName() };
+}
+
 /** Reads reference files and gives their records cleaned, a piece for each question. */
 export function createReferenceFileAnswers() {
   const open = new Map<string, { records: Pub[]; name: string }>();
 
   return async (question: ReferenceFileQuestion): Promise<string | Pub[] | undefined> => {
     if (question.type === 'open') {
-      const reader = sharedLibrary.format[question.format];
-      const records = reader.doRead(decodeText(await readFile(question.path)));
       const id = randomUUID();
-      open.set(id, { records, name: reader.getName() });
+      open.set(id, readText(decodeText(await readFile(question.path)), question.format));
       return id;
     }
     const { id } = question;

@@ -45,6 +45,12 @@ test('a file comes cleaned, in whole, whatever its encoding', async () => {
   await expect(collect(join(folder, 'gone'))).rejects.toThrow('ENOENT');
 });
 
+test('a file that is named wrongly is read as what it is', async () => {
+  for (const text of ['@book{a, title = {A}}', '%0 Book\n%T A', 'PMID- 1\nTI  - A']) {
+    expect((await collect(write('wrong.ris', text))).flat()).toMatchObject([{ title: 'A' }]);
+  }
+});
+
 test('what can not be read in a record leaves a line in the log', async () => {
   const error = vi.spyOn(logger.log, 'error');
   const path = write('odd', 'TY  - JOUR\nTI  - A\nUR  - file://%E0%A4%A.pdf\nER  - \n');
