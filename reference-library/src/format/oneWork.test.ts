@@ -1,3 +1,4 @@
+import type { Pub } from '@reflorium/shared';
 import { expect, test } from 'vitest';
 import { sharedLibrary } from '..';
 
@@ -122,6 +123,24 @@ test('a title with braces that are meant as such has the same keys in every form
   const [read] = Ris.syncRead('TY  - JOUR\nTI  - The set {1, 2}\nAU  - Doe, Jane\nER  - ');
   const [same] = Bibtex.syncRead('@article{a, title = {The set \\{1, 2\\}}, author = {Doe, Jane}}');
   expect(read).toMatchObject({ title: same!.title, sha1: same!.sha1, dup_sha1: same!.dup_sha1 });
+});
+
+test('a record is written whatever its fields hold', () => {
+  const odd = {
+    ...{
+      author: ['a', null],
+      editor: 5,
+      url: '',
+      keywords: ['a'],
+      attachments: '',
+      accessed: null,
+      note: true,
+    },
+    ...{ pubtype: 'RF_ARTICLE', title: 'A', volume: 7 },
+  } as unknown as Pub;
+  for (const format of [Bibtex, Ris]) {
+    expect(format.syncRead(format.write(odd))[0]).toMatchObject({ title: 'A', volume: '7' });
+  }
 });
 
 test('the readers are on the library object', () => {

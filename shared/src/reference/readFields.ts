@@ -23,10 +23,13 @@ export const readTexts = (value: unknown) => (isObject(value) ? readAll(value, (
 const listOf = (read: ReadValue) => (value: unknown) =>
   Array.isArray(value) ? value.flatMap((one) => read(one) ?? []) : undefined;
 
+const readRecord = (value: unknown) => (isObject(value) ? value : undefined);
+
 const kinds: readonly [read: ReadValue, fields: readonly string[]][] = [
   [readText, [...fieldNames.general, ...fieldNames.identifier, '_id', 'source_id', 'owner']],
   [readTexts, fieldNames.date],
   [listOf(readTexts), fieldNames.author],
+  [listOf(readRecord), ['attachments']],
   [listOf(readText), ['url', 'id_list', 'ignore_duplicates', 'crawl_urls', 'webimport_sha1s']],
 ];
 const readers = new Map(kinds.flatMap(([read, fields]) => fields.map((name) => [name, read])));

@@ -1,4 +1,4 @@
-import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/shared';
+import { type AuthorName, fieldNames, type Pub, type PubDate, readFields } from '@reflorium/shared';
 import type { AttachmentNameOptions } from '../../host';
 import { getFullPathFilename } from '../../library/attachments';
 import { toRis } from '../../library/authors';
@@ -63,7 +63,7 @@ const tagWriters: ReadonlyMap<string, TagWriter> = new Map<string, TagWriter>([
 
 /** A line for each attached file, that of the article itself under L1. */
 function writeFiles(record: Pub, { collections = [], gdrive_config = {} }: RisWriteOptions): string[] {
-  return (record.attachments || []).map((attachment) => {
+  return (record.attachments ?? []).map((attachment) => {
     const tag = attachment.article_pdf ? 'L1' : 'L4';
     return `${tag}  - ${getFullPathFilename(record, attachment, collections, gdrive_config)}`;
   });
@@ -94,5 +94,5 @@ function writeRecord(record: NamedPub, options: RisWriteOptions): string {
 export const doWrite = (records: Pub | readonly Pub[], options: RisWriteOptions = {}): string =>
   [records]
     .flat()
-    .map((record) => writeRecord(record as NamedPub, options))
+    .map((record) => writeRecord(readFields<NamedPub>(record as Pub), options))
     .join('\n');

@@ -56,10 +56,11 @@ const printedSigns = new Map([
   ['---', '—'],
   ['--', '–'],
   ['``', '“'],
+  ['`', '‘'],
   ["''", '”'],
 ]);
 
-const printed = /\\[\s\S]|---?|``|''|(?<![?!])`((?:\\[\s\S]|``|''|[^\\`']|'(?=\p{L}))*)'(?!')/gu;
+const printed = /\\[\s\S]|---?|``|''|(?<![?!])`(?:((?:\\[\s\S]|``|''|[^\\`']|'(?=\p{L}))*)'(?!'))?/gu;
 
 function print(text: string): string {
   if (!/--|`|''/.test(text)) return text;

@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import { type Pub, readFields } from '@reflorium/shared';
 import { convertHtmlEntitiesToUnicode } from '../../../library/autoClean/values';
 import { getBibTeXkey } from '../../../library/labels';
 import { getTypeForPub } from '../../../library/types';
@@ -21,7 +21,9 @@ const fieldOrder = (
 
 /** The record as an entry tells it, as a copy. */
 function prepare(given: Pub, options: AllOptions): Pub {
-  const record: NamedPub = clone(given);
+  // What is empty or zero isn't written.
+  const told = Object.entries(given).filter(([, value]) => value);
+  const record: NamedPub = clone(readFields(Object.fromEntries(told)));
   delete record.associated_doi;
   convertHtmlEntitiesToUnicode(record);
   if (options.exportFoldersLabels) record.keywords = joinKeywords(record);

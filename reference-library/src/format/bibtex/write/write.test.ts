@@ -156,7 +156,7 @@ test('what is written reads back the same', () => {
     abstract: 'a_b {b} } 50% #1 ~5 c\\d “e” – $x_{2}$ α é http://a.org/~f, $5 & $10',
     author: [{ last: 'van den Berg', first: 'Jan' }, { collective: 'Smith and {Sons}' }],
     published: { year: '2020', month: '5', day: '7' },
-    institution: 'I & J',
+    institution: 'I & J of Hawai‘i',
     number: '7',
     pages: '1-9',
     url: ['https://a.org/~b--c_d%20e'],
