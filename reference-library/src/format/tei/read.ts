@@ -75,7 +75,7 @@ const rows = toRows(paths);
 const namesIn = (name: string, element: Element) =>
   select(name, element).map((part) =>
     textOf(part)
-      .replace(/[^\p{L}\p{Mn}\p{Pd}'’\s]/gu, '')
+      .replace(/[^\p{L}\p{M}\p{Pd}'’\s]/gu, '')
       .trim(),
   );
 

@@ -18,15 +18,23 @@ const latexByCharacter = lazy<ReadonlyMap<string, string>>(() => {
   return forms;
 });
 
-/** Writes accented letters, symbols and Greek letters as LaTeX. Signs that LaTeX reserves stay as they are. */
+const greek = /\p{Script=Greek}/u;
+const greekWord = /\p{Script=Greek}{3}/u;
+
+/**
+ * Writes accented letters, symbols and Greek letters as LaTeX. Signs that LaTeX reserves stay as they are, and so does
+ * Greek: a letter alone is a quantity, but words made of math could be neither printed nor read again.
+ */
 export const unicode2Latex = (text: string | null | undefined): string =>
   cutMath(text ?? '')
-    .map((piece) =>
-      piece.text.replace(/[^\0-\x7f]/g, (character, at: number) => {
+    .map((piece) => {
+      const isGreek = !piece.math && greekWord.test(piece.text);
+      return piece.text.replace(/[^\0-\x7f]/g, (character, at: number) => {
+        if (isGreek && greek.test(character)) return character;
         const latex = latexByCharacter().get(character);
         if (!latex || !piece.math) return latex ?? character;
         const next = piece.text[at + 1];
         return latex.replace(/^\$|\$$/g, '') + (next && /[^/\s${}]/.test(next) ? '{}' : '');
-      }),
-    )
+      });
+    })
     .join('');

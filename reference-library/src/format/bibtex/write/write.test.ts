@@ -154,7 +154,11 @@ test('what is written reads back the same', () => {
     pubtype: 'RF_REPORT',
     title: 'a \\{b\\} \\{ of “c ‘d’” ‘“e” f’ – {DNA} ~5 R&D \\x',
     abstract: 'a_b {b} } 50% #1 ~5 c\\d “e” – $x_{2}$ α é http://a.org/~f, $5 & $10',
-    author: [{ last: 'van den Berg', first: 'Jan' }, { collective: 'Smith and {Sons}' }],
+    author: [
+      { last: 'van den Berg', first: 'Jan' },
+      { last: 'Παπαδόπουλος', first: 'Γιώργος' },
+      { collective: 'Smith and {Sons}' },
+    ],
     published: { year: '2020', month: '5', day: '7' },
     institution: 'I & J of Hawai‘i',
     number: '7',
@@ -165,7 +169,7 @@ test('what is written reads back the same', () => {
   const text = doWrite(record, { exportDay: 1, exportNotes: 1, exportUrls: 1, smartQuote: 0 });
   const { author, ...fields } = record;
   expect(doRead(text)).toMatchObject([fields]);
-  expect(doRead(text)[0]!.author).toEqual([author![0], { collective: 'Smith and Sons' }]);
+  expect(doRead(text)[0]!.author).toEqual([...author!.slice(0, 2), { collective: 'Smith and Sons' }]);
 
   const others: Pub[] = [
     { pubtype: 'RF_BOOK', published: { year: '1850', literal: 'c. 1850' }, series: 'S', series_number: '7' },
