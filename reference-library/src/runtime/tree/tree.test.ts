@@ -42,4 +42,6 @@ test('a page may nest its elements deeply, and leave them open', () => {
   const page = parseHtml(`<P CLASS=a>x<script>no</script><p>${'<i>'.repeat(9000)}y`);
   expect(select('p', page).map(textOf)).toEqual(['x', 'y']);
   expect(select('i', page)).toHaveLength(9000);
+  // Takes a minute where each open element makes the next one slower.
+  expect(select('i', parseHtml('<i>'.repeat(200_000))).length).toBeGreaterThan(9000);
 });
