@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { MetaDriver } from '../../crawling/rules';
 import { type HostScope, host, type LogEvent } from '../../host';
 import { _Errors } from '.';
 import { type CrashReport, rewriteReport } from './crashReporting';
@@ -61,6 +62,21 @@ test('where the user was is told only when the site is known', () => {
     [site, 'J'],
     ['secret.test (logging domain only)', undefined],
   ]);
+});
+
+test.each([
+  ['https://www.nature.com/articles/1?error=a.b', true],
+  ['https://scholar.google.com/scholar?hl=en&cluster=1', true],
+  ['https://github.com/me/my-letters', false],
+  ['https://www.facebook.com/messages/t/1', false],
+  ['https://mail.secret.test/read?then=https://www.nature.com/articles/1', false],
+  ['https://mail.secret.test/read#https%3A%2F%2Fwww.nature.com%2Farticles', false],
+])('an error on %s tells the page: %s', (href, told) => {
+  const { errors, events } = listenIn({ RF_WINDOW_ID: 'cs', location: { href } });
+  Object.assign(host, { library: { format: {}, crawling: { MetaDriver } } });
+  errors.onError('Oops', 'x.js', 2);
+  const windowLocation = told ? href : `${new URL(href).host} (logging domain only)`;
+  expect(events).toMatchObject([{ windowLocation }]);
 });
 
 test('an error that was caught tells its place', () => {

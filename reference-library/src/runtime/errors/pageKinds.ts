@@ -43,16 +43,23 @@ const inPage = ({ colNumber }: CaughtError) => ({
   windowLocation: address(),
 });
 
+/** Known sites whose pages show what a user writes, owns or buys. */
+const personalSites = new Set(['Amazon', 'Github', 'Mendeley', 'Social Media']);
+
+/** An address within the page's own, as sign-in pages have in their query, says nothing of the page. */
+const withoutInnerAddresses = (address: string) =>
+  address.replace(/[?#].*/s, (query) => query.replace(/[./]/g, '_'));
+
 /** Names of what knows the visited page. Where nothing does, which page it is is the user's own business. */
 function describeVisitedPage(): Partial<LogEvent> {
   const drivers = (host.library?.crawling as SiteDrivers | undefined)?.MetaDriver;
   const windowLocation = address();
   if (!drivers) return { windowLocation, webimportPlugins: [], crawlerDrivers: undefined };
-  const driver = drivers.getSupportingDriver(windowLocation)?.name;
+  const driver = drivers.getSupportingDriver(withoutInnerAddresses(windowLocation))?.name;
   const plugins = (host.services?.getSupportingWebImportPlugins?.(windowLocation) ?? []).map((plugin) =>
     plugin.getName(),
   );
-  const isKnown = driver !== undefined || (plugins.length > 0 && !plugins.includes('Google'));
+  const isKnown = driver ? !personalSites.has(driver) : plugins.length > 0 && !plugins.includes('Google');
   const { host: site } = URL.canParse(windowLocation) ? new URL(windowLocation) : { host: '' };
   return {
     windowLocation: isKnown ? windowLocation : `${site} (logging domain only)`,
