@@ -157,6 +157,9 @@ test.each([
   ['2020-05-04T10:30:00.000Z', '2020-5-4'],
   ['10:30 OCT 5, 2020', '2020-10-5'],
   ['2010/5', '2010-5'],
+  ['2021年5月4日 10:30', '2021-5-4'],
+  ['04.05.2021', '2021-5-4'],
+  ['1620122400', '2021-5-4'],
 ])('a page is dated %s', (date, expected) => {
   const pages = [
     meta({ 'article:published_time': date }),
@@ -166,6 +169,18 @@ test.each([
     const { year, month, day } = read(page).published!;
     expect([year, month, day].filter(Boolean).join('-')).toBe(expected);
   }
+});
+
+test.each([
+  ['https://www-theguardian-com.ezproxy.campus.edu/a/b', 'https://www.theguardian.com/a/b'],
+  ['https://www.theguardian.com.ezproxy.campus.edu/a/b', 'https://www.theguardian.com/a/b'],
+  // The site may have a dash of its own.
+  ['https://www-soil-news-com.ezproxy.campus.edu/a/b', 'https://www-soil-news-com.ezproxy.campus.edu/a/b'],
+])('a page read at %s is cited as %s', (address, expected) => {
+  const page = meta({ 'og:url': address }) + data({ '@type': 'NewsArticle', headline: 'Soil' });
+  const { url, journal } = read(page);
+  expect(url).toEqual([expected]);
+  expect(journal).toBe(expected.includes('guardian') ? 'The Guardian' : undefined);
 });
 
 test('cited works follow the page', () => {

@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { deproxify } from '../../crawling/proxy';
 import { autoClean, removeNonPubtypeSpecificFields } from '../../library/autoClean';
 import { type Document, type Element, parseHtml } from '../../runtime/tree';
 import { _readJSON, readDataBlocks } from '../jsonld/read';
@@ -47,6 +48,14 @@ function isAddress(text: string): boolean {
   return dot > 0 && rest!.indexOf('/', dot + 2) > 0;
 }
 
+/** The site's own address of a page that was read through a library proxy, which serves nobody else. */
+function withoutProxy(address: string): string {
+  const { cleanUrl, dash } = deproxify(address);
+  const labels = cleanUrl.split('/', 3).at(-1)!.split('.').length;
+  // "www-a-b-com" may be www.a.b.com or www.a-b.com.
+  return dash && labels > 3 ? address : cleanUrl;
+}
+
 const bareName = (text = '') => text.toLowerCase().replace(/[\s:.;,]+/, '');
 
 function settleWebsite(record: Pub, language: string): void {
@@ -64,6 +73,7 @@ function readMain(tags: readonly Element[], page: Document): { record: PageRecor
     autoClean(data);
     mergeData(record, data, hasBylineAuthors);
   }
+  record.url = record.url?.map(withoutProxy);
   if (record.booktitle && !ownTitles.has(record.pubtype ?? '')) {
     record.journal = record.booktitle;
     delete record.booktitle;

@@ -8,9 +8,20 @@ const longestDate = 300;
 const timeOfDay =
   /(?:\bat )?\b\d{1,2}:\d\d(?::\d\d)?(?:\.\d+)?(?: ?[ap]\.? ?m\b\.?)?(?: ?\(?(?!(?:sep|oc|augus)t)(?:[a-z]{1,4}t|utc)\b\)?)?(?: ?[+-]\d\d:?\d\d)?/i;
 
+/** Seconds since 1970, or milliseconds. */
+const timestamp = /^(\d{10})(?:\d{3})?$/;
+
 /** A date as pages write it, with the time of day before or behind it. Nothing when no year can be read. */
 export function readPageDate(value: string): DateParts | undefined {
-  const text = value.slice(0, longestDate).replace(/\s+/g, ' ').trim();
+  const text = value
+    .slice(0, longestDate)
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(timestamp, (_, seconds) => new Date(Number(seconds) * 1000).toISOString())
+    // "2021年5月4日" and "2021년 5월 4일"
+    .replace(/(\d{4}) ?[年년] ?(\d\d?) ?[月월](?: ?(\d\d?) ?[日일])?/, '$1-$2-$3 ')
+    // Where points stand between the numbers, the day comes first.
+    .replace(/^(\d\d?)\.(\d\d?)\.(?=\d{4})/, '$1. $2. ');
   const [, date] = /^(\d{4}-?\d\d-?\d\d)(?:T| \d\d?:)/i.exec(text) ?? [];
   const { year, month, day } = parseDate(
     (date ?? text.replace(timeOfDay, ''))

@@ -25,12 +25,15 @@ const actions = toActions({
 function read(page: SitePage): Pub {
   const record: Pub = { pubtype: 'RF_MISC', journal: 'Federal Register' };
   setIf(record, 'title', page.say('#metadata_content_area > h1'));
-  const setAgency = (collective: string) => setIf(record, 'author', collective && [{ collective }]);
-  setAgency(page.sayAll('.agencies a'));
+  const setAgencies = (names: readonly string[]) => {
+    const agencies = names.filter(Boolean).map((collective) => ({ collective }));
+    setIf(record, 'author', agencies.length > 0 && agencies);
+  };
+  setAgencies(page.all('.agencies a').map(textIn));
   readDate(record, page.say('.date'));
   for (const section of page.all('[id^="h-"]')) {
     const heading = textIn(section);
-    if (heading === 'AGENCY:' && !record.author) setAgency(textAfter(section));
+    if (heading === 'AGENCY:' && !record.author) setAgencies([textAfter(section)]);
     else if (heading === 'SUMMARY:') setIf(record, 'abstract', textAfter(section));
   }
   return applyRows(record, termsIn(page, 'dt'), actions);

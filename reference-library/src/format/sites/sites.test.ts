@@ -4,28 +4,35 @@ import { sharedLibrary } from '../..';
 
 const { format } = sharedLibrary;
 
-type SiteName =
-  | ('Amazon' | 'APA' | 'Arena' | 'Britannica' | 'CNKI' | 'CourtListener' | 'FederalRegister' | 'GoogleArts')
-  | (
-      | 'GoogleScholarCases'
-      | 'GoogleScholarCitations'
-      | 'IEEE'
-      | 'IMDB'
-      | 'Inspire'
-      | 'OpenLibrary'
-      | 'ORBi'
-      | 'Ovid'
-    )
-  | (
-      | 'OvidInsights'
-      | 'ProQuest'
-      | 'ResearchGate'
-      | 'SemanticScholar'
-      | 'SIRSI'
-      | 'UpToDate'
-      | 'WoK'
-      | 'WorldCat'
-    );
+/** The type that each site's reader gives a page or answer without anything. Readers of answers may give no record. */
+const leastTypes = {
+  Amazon: ['RF_BOOK'],
+  APA: ['RF_ARTICLE'],
+  Arena: ['RF_BOOK'],
+  Britannica: ['RF_ENCYCLOPEDIA_ARTICLE'],
+  CNKI: ['RF_ARTICLE'],
+  CourtListener: ['RF_CASE'],
+  FederalRegister: ['RF_MISC'],
+  GoogleArts: [],
+  GoogleScholarCases: ['RF_CASE'],
+  GoogleScholarCitations: ['RF_ARTICLE'],
+  IEEE: [],
+  IMDB: ['RF_VIDEO'],
+  Inspire: [undefined],
+  OpenLibrary: [],
+  ORBi: ['RF_ARTICLE'],
+  Ovid: ['RF_ARTICLE'],
+  OvidInsights: ['RF_ARTICLE'],
+  ProQuest: ['RF_MISC'],
+  ResearchGate: ['RF_WEBSITE'],
+  SemanticScholar: [],
+  SIRSI: ['RF_BOOK'],
+  UpToDate: ['RF_BOOK_CHAPTER'],
+  WoK: ['RF_BOOK'],
+  WorldCat: [],
+};
+
+type SiteName = keyof typeof leastTypes;
 
 const read = (site: SiteName, input: unknown, options?: object): Pub[] =>
   format[site].syncRead(input, options as never);
@@ -71,8 +78,13 @@ test.each<[SiteName, string | object, object]>([
      <div class="gsc_oci_title_ggi"><a href="https://x.org/pmc/articles/PMC123/">PDF</a></div>
      ${rows({ Authors: 'Jane Doe, John Roe', 'Publication date': '2008/4/19', Journal: 'Earth', Pages: '1-9' }, (label, value) => `<div class="gs_scl"><div class="gsc_oci_field">${label}</div><div class="gsc_oci_value">${value}</div></div>`)}`,
     {
-      ...{ pubtype: 'RF_ARTICLE', title: 'Soil', doi: '10.1234/soil.1', pmc: 'PMC123', pages: '1-9' },
-      ...{ author: [jane, john], published: { year: '2008', month: '4', day: '19' } },
+      pubtype: 'RF_ARTICLE',
+      title: 'Soil',
+      doi: '10.1234/soil.1',
+      pmc: 'PMC123',
+      pages: '1-9',
+      author: [jane, john],
+      published: { year: '2008', month: '4', day: '19' },
     },
   ],
   [
@@ -80,13 +92,15 @@ test.each<[SiteName, string | object, object]>([
     `<div id="gs_hdr_md"><h1>142 F. Supp. 2d 915 - Court of Appeals, 9th Circuit 1958</h1></div><h3 id="gsl_case_name">DOE v. ROE</h3>
      <div id="gs_opinion"><center><b>142 F. Supp. 2d 915 (1958)</b></center><center><a>No. 50</a></center><center>January 17, 1958.</center></div>`,
     {
-      ...{ pubtype: 'RF_CASE', volume: '142', pages: '915', number: 'No. 50', court: 'Court of Appeals' },
-      ...{
-        journalfull: 'Federal Supplement 2d',
-        title: 'Doe v. Roe',
-        jurisdiction: 'US|Ninth Circuit',
-        published: { year: '1958', month: '1', day: '17' },
-      },
+      pubtype: 'RF_CASE',
+      volume: '142',
+      pages: '915',
+      number: 'No. 50',
+      court: 'Court of Appeals',
+      journalfull: 'Federal Supplement 2d',
+      title: 'Doe v. Roe',
+      jurisdiction: 'US|Ninth Circuit',
+      published: { year: '1958', month: '1', day: '17' },
     },
   ],
   [
@@ -108,12 +122,18 @@ test.each<[SiteName, string | object, object]>([
     `<div id="metadata_content_area"><h1>Soil rules</h1></div><span class="date">02/24/2017</span><h1 id="h-0">AGENCY:</h1><p>Soil Office.</p>
      <h1 id="h-1">SUMMARY:</h1><p>About soil.</p>${terms({ 'Document Citation:': '82 FR 11789', 'Page:': '11789-11790 (2 pages)' })}`,
     {
-      ...{ title: 'Soil rules', volume: '82', pages: '11789-11790', abstract: 'About soil.' },
-      ...{
-        author: [expect.objectContaining({ collective: 'Soil Office.' })],
-        published: { year: '2017', month: '2', day: '24' },
-      },
+      title: 'Soil rules',
+      volume: '82',
+      pages: '11789-11790',
+      abstract: 'About soil.',
+      author: [expect.objectContaining({ collective: 'Soil Office.' })],
+      published: { year: '2017', month: '2', day: '24' },
     },
+  ],
+  [
+    'FederalRegister',
+    '<p class="agencies"><a>Soil Office</a> and <a>Water Office</a></p><h1 id="h-0">AGENCY:</h1><p>Soil Office.</p>',
+    { author: [{ collective: 'Soil Office' }, { collective: 'Water Office' }] },
   ],
   [
     'Arena',
@@ -131,8 +151,13 @@ test.each<[SiteName, string | object, object]>([
     'SIRSI',
     `<div id="detail_marc_record"><dl>${terms({ 'Title:': 'Advances in ecology / edited by J. Doe', 'Personal author:': 'Doe, Jane', 'Publication info:': 'New York : Northbridge, 2005', 'Subject:': 'Ecology.', 'Subject term:': 'Ecology', 'ISBN:': isbn })}</dl></div>`,
     {
-      ...{ title: 'Advances in ecology', editor: [jane], address: 'New York', publisher: 'Northbridge' },
-      ...{ published: { year: '2005' }, keywords: 'Ecology', isbn },
+      title: 'Advances in ecology',
+      editor: [jane],
+      address: 'New York',
+      publisher: 'Northbridge',
+      published: { year: '2005' },
+      keywords: 'Ecology',
+      isbn,
     },
   ],
   [
@@ -245,17 +270,13 @@ test.each<[SiteName, string | object, object]>([
     'WoK',
     `<div class="title">Soil</div><span class="sourceTitle">EARTH SCIENCE</span>${webOfScience({ 'Por:': 'Doe, J (Doe, Jane); [Anonymous]', 'Volumen:': '5', 'Tipo de documento:': 'Article', 'Editorial:': 'NORTHBRIDGE PRESS, NEW YORK', 'Fecha de publicación:': 'MAY 2001' })}`,
     {
-      ...{
-        pubtype: 'RF_ARTICLE',
-        journal: 'Earth Science',
-        volume: '5',
-        publisher: 'Northbridge Press',
-        address: 'New York',
-      },
-      ...{
-        author: [jane, expect.objectContaining({ collective: 'Anonymous' })],
-        published: { year: '2001' },
-      },
+      pubtype: 'RF_ARTICLE',
+      journal: 'Earth Science',
+      volume: '5',
+      publisher: 'Northbridge Press',
+      address: 'New York',
+      author: [jane, expect.objectContaining({ collective: 'Anonymous' })],
+      published: { year: '2001' },
     },
   ],
   [
@@ -369,15 +390,15 @@ test.each<[SiteName, string | object, object]>([
      <span class="author"><a>John Roe</a><span class="contribution">(Übersetzer)</span></span><span class="author"><a>X Y</a><span class="contribution">(Illustrator)</span></span>
      <div id="detailBullets_feature_div"><ul><li>Verlag: Northbridge; 3. Auflage (5. März 2012)</li><li>Taschenbuch: 320 Seiten</li><li>ISBN-13: 978-1849757096</li><li>Sprache: Deutsch</li></ul></div>`,
     {
-      ...{
-        title: 'Soil',
-        author: [jane],
-        translator: [john],
-        publisher: 'Northbridge',
-        edition: '3',
-        num_pages: '320',
-      },
-      ...{ isbn, language: 'de', published: { year: '2012', month: '3', day: '5' } },
+      title: 'Soil',
+      author: [jane],
+      translator: [john],
+      publisher: 'Northbridge',
+      edition: '3',
+      num_pages: '320',
+      isbn,
+      language: 'de',
+      published: { year: '2012', month: '3', day: '5' },
     },
   ],
   [
@@ -447,14 +468,13 @@ test.each([
       proQuest({ ...cells, 'Number of pages': '10', ISSN: '0028-0836', eISSN: '1476-4687' }),
     )[0],
   ).toMatchObject({
-    ...{
-      pubtype: 'RF_ARTICLE',
-      journal: 'Earth',
-      author: [jane, john],
-      pages: '5-14',
-      published: { year: '2001' },
-    },
-    ...{ issn: '0028-0836', issn_alt: '1476-4687' },
+    pubtype: 'RF_ARTICLE',
+    journal: 'Earth',
+    author: [jane, john],
+    pages: '5-14',
+    published: { year: '2001' },
+    issn: '0028-0836',
+    issn_alt: '1476-4687',
   });
 });
 
@@ -480,36 +500,12 @@ test('ProQuest tells theses and books', () => {
 });
 
 test('a page or answer without anything gives the least that each site says', () => {
-  const types = (input: unknown) =>
-    (Object.keys(leastTypes) as SiteName[]).map((site) => [
-      site,
-      read(site, input).map(({ pubtype }) => pubtype),
-    ]);
-  const leastTypes: Record<SiteName, (string | undefined)[]> = {
-    ...{
-      Amazon: ['RF_BOOK'],
-      APA: ['RF_ARTICLE'],
-      Arena: ['RF_BOOK'],
-      Britannica: ['RF_ENCYCLOPEDIA_ARTICLE'],
-    },
-    ...{ CNKI: ['RF_ARTICLE'], CourtListener: ['RF_CASE'], FederalRegister: ['RF_MISC'], GoogleArts: [] },
-    ...{
-      GoogleScholarCases: ['RF_CASE'],
-      GoogleScholarCitations: ['RF_ARTICLE'],
-      IEEE: [],
-      IMDB: ['RF_VIDEO'],
-    },
-    ...{ Inspire: [undefined], OpenLibrary: [], ORBi: ['RF_ARTICLE'], Ovid: ['RF_ARTICLE'] },
-    ...{
-      OvidInsights: ['RF_ARTICLE'],
-      ProQuest: ['RF_MISC'],
-      ResearchGate: ['RF_WEBSITE'],
-      SemanticScholar: [],
-    },
-    ...{ SIRSI: ['RF_BOOK'], UpToDate: ['RF_BOOK_CHAPTER'], WoK: ['RF_BOOK'], WorldCat: [] },
-  };
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
-  for (const input of ['', undefined, null]) expect(types(input)).toEqual(Object.entries(leastTypes));
+  for (const input of ['', undefined, null]) {
+    for (const [site, types] of Object.entries(leastTypes) as [SiteName, unknown[]][]) {
+      expect([site, read(site, input).map(({ pubtype }) => pubtype)]).toEqual([site, types]);
+    }
+  }
   warn.mockRestore();
   expect(() => read('SemanticScholar', '<p>')).toThrow();
 });
