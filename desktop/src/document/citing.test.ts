@@ -9,6 +9,7 @@ import { wait } from '../../test/wait';
 import { updateLocalSettingsAction } from '../localSettings/common/actions';
 import { cancelSearchAction } from '../search/common/actions';
 import { getModalType, isWindowVisible } from '../window/common/selectors';
+import { silenceLimits } from './main/gathering';
 
 const program = await startCiting();
 const {
@@ -182,6 +183,28 @@ test('a correction in the library shows in every open document, and stays', asyn
   }
   await userWord.close(one);
   await userWord.close(other);
+});
+
+test('when Word falls silent in the middle of its list, what was chosen stays in the dialog', async () => {
+  const thesis = await userWord.open(['One.']);
+  thesis.clickBehind('One');
+  const limit = silenceLimits.listing;
+  silenceLimits.listing = 100;
+  let goOn = () => {};
+  const silence = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  userWord.once('sendClusters', () => silence);
+  await openDialog();
+  program.pages.MAIN.dispatch({ type: 'SET_CITATIONS', payload: { pubs: [smith] } });
+  await vi.waitUntil(() => getModalType(store.getState()) === 'TIMEOUT_ERROR', wait);
+  silenceLimits.listing = limit;
+  goOn();
+  expect(isWindowVisible(store.getState(), 'MAIN')).toBe(true);
+  insert(chosen());
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\(Smith 202\d\)\.\n/);
+  await userWord.close(thesis);
 });
 
 test('without Word, what was chosen stays in the dialog until Word is there', async () => {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { createExample } from './example';
-import { openDocuments } from './openWordWindow';
+import { openDocuments, waitForTemplate } from './openWordWindow';
 import { Word } from './Word';
 
 test('a damaged file keeps no other document closed', async () => {
@@ -18,4 +18,15 @@ test('a damaged file keeps no other document closed', async () => {
     ['Thesis.docx', 'First citations.docx'].map((name) => join(folder, name)),
   );
   await expect(word.stop()).rejects.toThrow('zip');
+});
+
+test('nobody waits for a template that its user has removed', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  createExample().save(join(folder, 'First citations.docx'));
+  const word = new Word('mac', { needsTemplate: true, startupFolder: join(folder, 'Startup') });
+  const start = performance.now();
+  await waitForTemplate(word, { port: 1, version: '1' }, folder);
+  expect(performance.now() - start).toBeLessThan(5000);
+  await word.stop();
 });

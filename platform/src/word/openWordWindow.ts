@@ -44,13 +44,16 @@ async function showWindow(address: string, profile: string, closed: () => void):
   return () => void bringToFront().catch(() => {});
 }
 
-/** How long the program may take to install its template. Its user may have removed it for good. */
+/** How long the program may take to install its template. */
 const INSTALLING = 10_000;
 
+const firstDocument = (folder: string) => join(folder, 'First citations.docx');
+
 /** Word reads its templates when it starts, so it waits for that of this program. */
-async function waitForTemplate(word: Word, { version }: Program): Promise<void> {
+export async function waitForTemplate(word: Word, { version }: Program, folder: string): Promise<void> {
   const template = join(word.helper.startupFolder, `reflorium-${version}.dotm`);
-  if (existsSync(template)) return;
+  const wasRemoved = !word.hasTemplate && existsSync(firstDocument(folder));
+  if (wasRemoved || existsSync(template)) return;
   for (const limit = Date.now() + INSTALLING; Date.now() < limit && !existsSync(template); ) {
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
@@ -59,7 +62,7 @@ async function waitForTemplate(word: Word, { version }: Program): Promise<void> 
 
 /** Opens the documents of a folder. At first that is one to try the program with. */
 export async function openDocuments(word: Word, folder: string): Promise<void> {
-  const first = join(folder, 'First citations.docx');
+  const first = firstDocument(folder);
   if (!existsSync(first)) createExample().save(first);
   const others = readdirSync(folder).filter((name) => name.endsWith('.docx'));
   for (const path of [...others.map((name) => join(folder, name)).filter((one) => one !== first), first]) {
@@ -89,7 +92,7 @@ export async function openWordWindow({ program, resources, folder }: WordWindowO
   const { address } = await serveWindow(word);
   // The program starts meanwhile.
   void word.act(async () => {
-    await waitForTemplate(word, program);
+    await waitForTemplate(word, program, folder);
     await openDocuments(word, folder);
   });
   process.on('exit', () => {

@@ -111,13 +111,13 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     requestData: (clusterIds, forConversion, noteTaken) =>
       void keepAndSend({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion }), noteTaken }),
     requestPiece: (piece) => void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece) }),
-    reportSilence: (error) => services.handleUnexpectedError(error, { type: 'TIMEOUT_ERROR' }),
+    reportSilence: services.handleSilence,
     log: (message) => logger.log.error(message),
     unify: works.unify,
   };
 
   /** Ends the current action. The dialog's citation and search go with it, unless they belong to the next one. */
-  function resetState(keepDialog = false): void {
+  function resetState({ keepDialog = false } = {}): void {
     log('Resetting state');
     const ended = action;
     action = undefined;
@@ -128,7 +128,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   }
 
   function startNewAction({ keepDialog = false, currentClusterId = '' } = {}): DocumentAction {
-    resetState(keepDialog);
+    resetState({ keepDialog });
     action = new DocumentAction(host, currentClusterId);
     return action;
   }
@@ -300,7 +300,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     gate,
     references,
     handleConversionSuccess: gate.handleConversionSuccess,
-    resetState: () => resetState(),
+    resetState,
     startNewAction,
     getAction: () => action,
     updateAndFormatCitations: (unique = false) =>

@@ -24,4 +24,6 @@ export interface DocumentServices extends ReferenceServices, FormattingServices 
   };
   /** Reports a failure, ends what the user had under way, and says so. */
   handleUnexpectedError(error: unknown, modal: ModalProps): void;
+  /** Word has not sent in time what an action needs, and the action has ended. */
+  handleSilence(error: Error): void;
 }

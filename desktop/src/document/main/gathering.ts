@@ -59,7 +59,7 @@ type Step = readonly [Gathering, GatheringCommand?];
 export const LONGEST_REQUEST = 251;
 
 /** How long Word may be silent in each state, in ms. */
-export const silenceLimits = { listing: 10_000, fetching: 30_000 } as const;
+export const silenceLimits = { listing: 10_000, fetching: 30_000 };
 
 export const startGathering = (): Gathering => ({ at: 'listing', records: [] });
 

@@ -11,8 +11,7 @@ import {
 import { DocProcessorError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import { stopProfilerTimer } from '../../logger/main/speedTimers';
-import { searchDocumentAction } from '../../search/common/actions';
-import { getSearchQuery } from '../../search/common/selectors';
+import { repeatSearch } from '../../search/main/repeatSearch';
 import { openSettingsAction, updateUiAction } from '../../view/common/actions';
 import { settingsViews } from '../../view/common/state';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
@@ -109,8 +108,7 @@ function placeCitation({ document, value, services: { store, word }, citing }: R
     // A damaged citation is made anew. To update it without any reference would delete it.
     const isUpdate = editedId !== undefined && edited !== null;
     store.dispatch(updateUiAction({ viewStatus: isUpdate ? 'update-citation' : 'insert-citation' }));
-    const query = getSearchQuery(store.getState());
-    if (Buffer.byteLength(query) >= 3) store.dispatch(searchDocumentAction(query, 1));
+    repeatSearch(store);
   }
   citing.join({ document, edited: edited ?? [] });
   prefetchPubs(action, word).then(document.formatAhead);

@@ -93,6 +93,14 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
       ask();
     },
 
+    /** Word has fallen silent before it had sent the document. The user goes on in the dialog, and an insert asks Word anew. */
+    losePlace(): void {
+      if (citation.at !== 'placed') return;
+      const { document } = citation.place;
+      citation = { at: 'asked' };
+      document.resetState({ keepDialog: true });
+    },
+
     isWanted: () => citation.at !== 'none',
     /** Whether Word's request is for this citation, and not for one that was cancelled before Word came to it. */
     expectsRequest: () =>

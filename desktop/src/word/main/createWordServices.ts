@@ -9,6 +9,7 @@ import type { DocumentServices } from '../../document/main/documentServices';
 import { createDocxScans } from '../../document/main/docxScans';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import { cancelSearchAction } from '../../search/common/actions';
+import { repeatSearch } from '../../search/main/repeatSearch';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../common/wordCommands';
 import { createCiting } from './citing';
@@ -68,6 +69,17 @@ export function createWordServices(neighbours: Neighbours): WordServices {
       logToBugsnag(error);
       dispatch(cancelSearchAction());
       dispatch(showModalAction(modal));
+    },
+    handleSilence(error) {
+      if (!citing.isPlaced()) {
+        documentServices.handleUnexpectedError(error, { type: 'TIMEOUT_ERROR' });
+        return;
+      }
+      logToBugsnag(error);
+      citing.losePlace();
+      runWordMacro(wordCommands.CancelAction);
+      repeatSearch(store);
+      dispatch(showModalAction({ type: 'TIMEOUT_ERROR' }));
     },
   };
   const documents = createDocProcessors(documentServices);
