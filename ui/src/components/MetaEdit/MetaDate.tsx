@@ -75,8 +75,10 @@ export function MetaDate(props: MetaDateProps) {
   };
   const walk = (event: KeyboardEvent<HTMLInputElement>) => {
     const { selectionStart, selectionEnd, value: text } = event.currentTarget;
-    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
-    if (!step || selectionStart !== selectionEnd || event.shiftKey) return;
+    // Who types "5/2020" is done with the month.
+    const isSeparator = text !== '' && /^[/. -]$/.test(event.key);
+    const step = isSeparator ? 1 : event.shiftKey ? undefined : { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (!step || selectionStart !== selectionEnd) return;
     if (selectionStart !== (step < 0 ? 0 : text.length)) return;
     const inputs = getInputs();
     const next = inputs[inputs.indexOf(event.currentTarget) + step];

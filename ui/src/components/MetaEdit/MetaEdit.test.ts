@@ -43,7 +43,7 @@ test('dates are typed through, or as a whole', async () => {
   const { form, press, type, focused, save } = await open('new-one');
   expect(await focused()).toBe('title');
   await form.getByText('Accessed').click();
-  await type('0517');
+  await type('5/17/');
   expect(await focused()).toBe('year');
   await type('2020');
   await press('Home', 'ArrowLeft');
