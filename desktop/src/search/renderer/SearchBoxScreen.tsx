@@ -33,9 +33,23 @@ import {
 import { createSearches } from './createSearches';
 import { activeChannelIndexSelector, channelsSelector, getSearchStatus, resultsSelector } from './selectors';
 
+declare global {
+  interface Screen {
+    readonly availTop: number;
+  }
+}
+
 const RESULTS_MAX_HEIGHT = 400;
-/** Of all that stands above and below the results. On a low display they leave room for it. */
-const FRAME_HEIGHT = 220;
+const RESULTS_MIN_HEIGHT = 200;
+/** Of all that stands above and below the results. */
+const FRAME_HEIGHT = 240;
+
+/** They end on the display, or the window would have to move up while somebody types. */
+function getResultsMaxHeight(): number {
+  const { availTop, availHeight } = window.screen;
+  const room = availTop + availHeight - window.screenY - FRAME_HEIGHT;
+  return Math.min(RESULTS_MAX_HEIGHT, Math.max(RESULTS_MIN_HEIGHT, room));
+}
 
 const { mixpanel, externalLink, window: windows } = doVuvudud;
 
@@ -122,7 +136,7 @@ function Dialog() {
       searchAnswer={search.answer}
       searchHasMore={search.hasMore}
       searchResults={useAppSelector(resultsSelector)}
-      searchResultsMaxHeight={Math.min(RESULTS_MAX_HEIGHT, window.screen.availHeight - FRAME_HEIGHT)}
+      searchResultsMaxHeight={getResultsMaxHeight()}
       toolBarButtons={toolBarButtons}
     />
   );
