@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import { type Pub, readFields } from '@reflorium/shared';
 import { type Crawler, host } from '../host';
 import { autoClean } from '../library/autoClean';
 import { hasAnyUsefulMetadata, isIncomplete } from '../library/labels';
@@ -70,8 +70,9 @@ export const References = CrawlingPlugin.extend({
     return [url ?? []].flat().some((address) => patterns.some((pattern) => pattern.test(address)));
   },
 
-  match(record: Pub, callback?: Answer<Pub[]>): void {
+  match(given: Pub, callback?: Answer<Pub[]>): void {
     this.answer(callback, async () => {
+      const record = readFields<Pub>(given);
       const addresses = links(record);
       if (addresses.length === 0) throw new Failure('No URLs for References plugin.');
       if (!this.checkIfSupported(record)) throw new Failure('No valid URLs for References plugin.');

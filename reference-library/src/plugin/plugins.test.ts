@@ -140,6 +140,9 @@ it('leaves Google Scholar alone for 10 or 30 minutes after a refusal', async () 
     expect(await search(new GoogleScholar(), 'deep learning')).toHaveLength(3);
   }
   expect(log.map(({ subtype }) => subtype)).toContain('Google Scholar cool-off ended');
+  // The clock was a day ahead when the site refused.
+  Object.assign(limit, { isRateLimited: true, rateLimitCooledOff: Date.now() + 86_400_000 });
+  expect(await search(new GoogleScholar(), 'deep learning')).toHaveLength(3);
 });
 
 it('cancels a match that takes too long', async () => {
@@ -222,6 +225,13 @@ it('takes no error of arXiv for a preprint', async () => {
     source: { match_strategy: 'title' },
   });
   expect(services.requests.map(({ query }) => query.get('id_list'))).toEqual(['abc', '10.1/a#b', null]);
+});
+
+it('matches by what a record says, whatever else its fields hold', async () => {
+  const odd = { title: 'Deep learning', author: '', journal: true, doi: [], pmid: null, gs_bibtex: {} };
+  for (const plugin of [new CrossRef(), new GoogleScholar(), new PubMed({ debug: false })]) {
+    expect(await match(plugin, odd as unknown as Pub)).toMatchObject({ journal: 'Nature', volume: '521' });
+  }
 });
 
 it('answers the last connection error when no strategy could ask', async () => {

@@ -11,7 +11,7 @@ import {
   toXmlTree,
 } from '../../runtime/tree';
 import { cleanAll } from '../reader/cleanRecord';
-import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
+import { type FieldRow, type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addNumber, type DateParts, joinDates } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
 import paths from './data/paths.json';
@@ -83,9 +83,20 @@ const rules = new Map(
 
 const rows = toRows(paths);
 
+/** What only counts where a whole volume of proceedings was asked for, and none of its papers. */
+const volumeRows: readonly FieldRow[] = [
+  ['conference > contributors *[contributor_role]', 'ofBook'],
+  ...['proceedings_metadata', 'proceedings_series_metadata'].flatMap((name): FieldRow[] => [
+    [`${name} > doi_data doi`, 'doi'],
+    [`${name} > doi_data resource`, 'url'],
+    [`${name} publication_date`, 'dates'],
+  ]),
+];
+
 /** What an answer holds and the type that it makes. The last that fits counts. */
 const types = [
   ['journal', 'RF_ARTICLE'],
+  ['conference', 'RF_BOOK'],
   ['conference_paper', 'RF_CONFERENCE_PAPER'],
   ['book', 'RF_BOOK'],
   ['book content_item', 'RF_BOOK_CHAPTER'],
@@ -148,7 +159,8 @@ export function _readUnixref(tree: Document): Pub {
     links: [],
     linksOfBook: [],
   };
-  fillFields(draft, rows, find, rules, { read: textIn });
+  const isVolume = find('conference').length > 0 && find('conference_paper').length === 0;
+  fillFields(draft, isVolume ? [...rows, ...volumeRows] : rows, find, rules, { read: textIn });
   if (draft.pubtype === 'RF_THESIS') {
     draft.kind = 'Ph.D. Thesis';
     draft.school = draft.institution;

@@ -89,6 +89,18 @@ test.each([
     { pubtype: 'RF_CONFERENCE_PAPER', conference_date: { literal: '12/5/2019-15//2019' } },
   ],
   [
+    `<conference><contributors>${person('Poe', 'editor')}</contributors><event_metadata><conference_name>Talks</conference_name></event_metadata>
+      <proceedings_metadata><proceedings_title>All the Talks</proceedings_title><publication_date><year>2019</year></publication_date>${doi('10.1/all')}
+      </proceedings_metadata></conference>`,
+    {
+      pubtype: 'RF_BOOK',
+      title: 'All the Talks',
+      doi: '10.1/all',
+      published: { year: '2019' },
+      editor: [{ last: 'Poe' }],
+    },
+  ],
+  [
     `<journal>${journal}<journal_article>${doi('10.1/x')}</journal_article></journal>`,
     { pubtype: 'RF_MISC', title: '10.1/x' },
   ],

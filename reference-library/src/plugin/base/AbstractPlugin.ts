@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import { type Pub, readFields } from '@reflorium/shared';
 import { host } from '../../host';
 import { callback as report } from '../../runtime/objects';
 import { getHtmlAttribute } from '../../runtime/text';
@@ -41,7 +41,7 @@ export const AbstractPlugin = Lookup.extend({
 
   /** Finds the one work of a record. */
   match(record: Pub, callback?: Answer<Pub>): void {
-    if (this.findRecord) this.answer(callback, () => this.findRecord!(record));
+    if (this.findRecord) this.answer(callback, () => this.findRecord!(readFields(record)));
   },
 
   search(query: string, callback?: Answer<Pub[]>): void {

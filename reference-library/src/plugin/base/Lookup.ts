@@ -9,7 +9,7 @@ import {
 import { Class, Events } from '../../runtime/classSystem';
 import { callback as report } from '../../runtime/objects';
 import { type Answer, Failure } from './Failure';
-import { calculateDelayTime, type RateLimit, sampleDelay } from './rateLimit';
+import { calculateDelayTime, isResting, type RateLimit, sampleDelay } from './rateLimit';
 
 /** How a request ended. */
 export interface Reply {
@@ -104,7 +104,7 @@ export const Lookup = Class.extend({
     const name = this.getDescription();
     if (limit?.isRateLimited) {
       this.c.log('RATE LIMITED, CHECKING COOL-OFF PERIOD');
-      if (Date.now() < (limit.rateLimitCooledOff ?? 0)) return refuse('rate limit cool-off', 'error');
+      if (isResting(limit)) return refuse('rate limit cool-off', 'error');
       host.log?.({
         type: 'error',
         subtype: `${name} cool-off ended`,

@@ -21,6 +21,13 @@ export const createRateLimit = (shortDelay: number, medDelay: number, longDelay:
 });
 
 const longestDelay = 900_000;
+const longestRest = 1_800_000;
+
+/** Whether the service still wants to be left alone. A clock that was set back doesn't make that longer. */
+export function isResting({ rateLimitCooledOff }: RateLimit): boolean {
+  const left = (rateLimitCooledOff ?? 0) - Date.now();
+  return left > 0 && left <= longestRest;
+}
 
 /** A pause as a reader of pages would make it: one of the three, half as long to half as long again. */
 export function sampleDelay({ shortDelay, medDelay, longDelay }: RateLimit): number {

@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import { type Pub, readFields } from '@reflorium/shared';
 import { Datacite } from '../../format/datacite';
 import { Unixref } from '../../format/unixref';
 import { hasAnyUsefulMetadata } from '../../library/labels';
@@ -45,11 +45,12 @@ export const CrossRef = AbstractPlugin.extend({
   matchCrossRef(record: Pub, callback?: Answer<Pub>): void {
     this.answer(callback, async () => {
       this.setTimeout(4000);
-      if (!record.doi?.startsWith('10.')) {
+      const { doi } = readFields<Pub>(record);
+      if (!doi?.startsWith('10.')) {
         this.c.log('No DOI for CrossRef lookup');
         throw new Failure('No DOI provided for CrossRef match');
       }
-      const { text, status } = await this.ask({ ...requestFor(record.doi), cache: false });
+      const { text, status } = await this.ask({ ...requestFor(doi), cache: false });
       if (status !== 'success') throw new Failure('No match against CrossRef');
       const unixref = new Unixref();
       const [found] = (unixref.isUnixref(text) ? unixref : new Datacite()).syncRead(text);

@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import { type Pub, readText } from '@reflorium/shared';
 import { MetaDriver } from '../../crawling/rules';
 import { Bibtex } from '../../format/bibtex';
 import { host } from '../../host';
@@ -159,6 +159,7 @@ export const GoogleScholar = AbstractPlugin.extend({
 
   async findRecord(record: Pub): Promise<Pub> {
     this.setTimeout(8000);
+    record.gs_bibtex = readText(record.gs_bibtex);
     if (record.gs_bibtex) {
       this.c.log(' Using GS bibtex for match!');
       return this.completeFromBibtex(record);

@@ -1,5 +1,5 @@
 import type { Pub } from '@reflorium/shared';
-import { type Document, parseHtml, select, selectFirst, textOf } from '../../runtime/tree';
+import { type Document, select, selectFirst, textOf } from '../../runtime/tree';
 import { readEntry } from './readEntry';
 
 /** The site's address with each of its domains behind the name: it has one for every country. */
@@ -48,5 +48,3 @@ export function readPage(page: Document, site: string): Pub[] {
   if (first && total !== undefined) first.source = { ...first.source, _gs_total_count: total };
   return records;
 }
-
-export const parsePage = parseHtml;

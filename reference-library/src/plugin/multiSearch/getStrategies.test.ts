@@ -11,6 +11,7 @@ const both = (doi: string) => [`CrossRef {"doi":"${doi}"}`, `PubMed {"doi":"${do
 
 it.each<[string, string[]]>([
   ['10.1038/171737a0', both('10.1038/171737a0')],
+  ['10.1016/j.comcom.2019.01.001', both('10.1016/j.comcom.2019.01.001')],
   [' doi: 10.1000/182.\n', both('10.1000/182')],
   ['http://dx.doi.org/10.1000/182', both('10.1000/182')],
   [
@@ -26,6 +27,10 @@ it.each<[string, string[]]>([
   ['https://pmc.ncbi.nlm.nih.gov/articles/PMC5973862/', ['PubMed {"pmc":"PMC5973862"}']],
   ['arXiv:1706.03762', ['ArXiv {"arxivid":"1706.03762"}']],
   ['978-0-262-03561-3', ['GoogleBooks {"isbn":"9780262035613"}', 'OpenLibrary {"isbn":"9780262035613"}']],
+  [
+    'ISBN-13: 978 0 262 03561 3',
+    ['GoogleBooks {"isbn":"9780262035613"}', 'OpenLibrary {"isbn":"9780262035613"}'],
+  ],
   ['080442957x', ['GoogleBooks {"isbn":"080442957x"}', 'OpenLibrary {"isbn":"080442957x"}']],
   ['https://books.google.de/books?hl=de&id=a-B_3&pg=1', ['GoogleBooks {"gbooksId":"a-B_3"}']],
   ['www.nature.com/articles/171737a0', ['PublishersPage {"url":["www.nature.com/articles/171737a0"]}']],

@@ -21,8 +21,12 @@ const doi = /10\.[^/\s]+\/[^\s<>]+/;
 const bareDoi = new RegExp(`^(?:doi:\\s*)?(${doi.source})`, 'i');
 const linkedDoi = new RegExp(`${doiLink.source}(${doi.source})`, 'i');
 
+/** Some DOIs have ".com" in them. */
 const isAddress = (text: string) =>
-  !/\s/.test(text) && /^(?:https?|www)|\.(?:org|com)/i.test(text) && !doiLink.test(text);
+  !/\s/.test(text) &&
+  /^(?:https?|www)|\.(?:org|com)/i.test(text) &&
+  !doiLink.test(text) &&
+  !bareDoi.test(text);
 
 /** Sites whose addresses name a work by its number there. */
 const addresses: readonly [pattern: RegExp, toStrategy: (id: string) => SearchStrategy][] = [
@@ -73,7 +77,7 @@ function readArxivId(text: string): SearchStrategy[] {
 }
 
 function readIsbn(text: string): SearchStrategy[] {
-  const isbn = text.replace(/[-\s.]/g, '');
+  const isbn = text.replace(/^ISBN(?:-1[03])?:?/i, '').replace(/[-\s.]/g, '');
   const isIsbn = /^(?:\d{9}|\d{12})[\dX]$/i.test(isbn);
   return isIsbn ? [match('GoogleBooks', { isbn }), match('OpenLibrary', { isbn })] : [];
 }
