@@ -4,6 +4,10 @@ export interface EllipsisOptions {
   ellipsisString?: string;
 }
 
+/** The first characters of a text. One of two code units stays whole, or no address or file could hold it. */
+export const startOf = (text: string, length: number): string =>
+  text.slice(0, Math.max(0, length)).replace(/[\ud800-\udbff]$/, '');
+
 /** Cuts a text to a length, marker included. */
 export function ellipsis(text: string, maxLength: number, options: EllipsisOptions = {}): string {
   if (maxLength <= 0) throw new Error(`ellipsis called with non-positive maxLength: ${maxLength}`);
@@ -13,7 +17,7 @@ export function ellipsis(text: string, maxLength: number, options: EllipsisOptio
     const end = text.slice(0, Math.max(0, maxLength - 2)).search(/[ .!?][^ .!?]*$/);
     if (end >= 0 && end >= maxLength - 15) return text.slice(0, end) + ellipsisString;
   }
-  return text.slice(0, Math.max(0, maxLength - ellipsisString.length)) + ellipsisString;
+  return startOf(text, maxLength - ellipsisString.length) + ellipsisString;
 }
 
 /**
@@ -22,7 +26,7 @@ export function ellipsis(text: string, maxLength: number, options: EllipsisOptio
  */
 export function midEllipsis(text: string, length: number, byCharacters = false, marker = ' ... '): string {
   if (!text || length < 1 || text.length <= length) return text;
-  const units = text.split(byCharacters ? '' : /\s/);
+  const units = byCharacters ? [...text] : text.split(/\s/);
   const separator = byCharacters ? 0 : 1;
   let headEnd = 0;
   let taken = 0;

@@ -82,6 +82,8 @@ test('shortening', () => {
   expect(ellipsis(text, 40, { keepWords: true, ellipsisString: '…' })).toBe(`${'x'.repeat(30)}…`);
   expect(() => ellipsis(text, 0)).toThrow('ellipsis called with non-positive maxLength: 0');
   expect(midEllipsis('aaa bbb ccc ddd eee fff', 15)).toBe('aaa bbb ... eee fff');
+  const cut = [ellipsis('𠮷'.repeat(40), 40), midEllipsis('𠮷'.repeat(40), 41, true)];
+  expect(cut.map((text) => text.replace(/𠮷/gu, ''))).toEqual(['...', ' ... ']);
 });
 
 test('addresses', () => {

@@ -1,4 +1,4 @@
-import { type AttachmentRecord, cleanFileName, type Pub, readText } from '@reflorium/shared';
+import { type AttachmentRecord, cleanFileName, type Pub, readText, startOf } from '@reflorium/shared';
 import { interconvertString } from '../../runtime/strings';
 import { formatAuthorYear } from '../labels';
 import { couldBePdf } from './kinds';
@@ -11,7 +11,7 @@ const withoutMarkup = (text: string) => interconvertString(text, { format: 'noma
 /** "Smith 2020 - Title.pdf" for the article itself; other files keep their own name after the label. */
 export function getDefaultFilename(pub: Pub, attachment: AttachmentRecord): string {
   const title = pub.title || '[No title]';
-  const shortTitle = title.length > 200 ? `${title.slice(0, 197)}[...]` : title;
+  const shortTitle = title.length > 200 ? `${startOf(title, 197)}[...]` : title;
   const source = readText(attachment.source_filename)?.trim() || shortTitle;
   const name = source === articlePdfName ? `${shortTitle.replace(/\.pdf$/i, '')}.pdf` : source;
   return withoutMarkup(`${formatAuthorYear(pub)} - ${name}`);

@@ -77,12 +77,12 @@ export function autoClean(name: AuthorName): void {
   name._id ||= generate();
 }
 
-/** Blanks at the ends, control characters, loose diaereses and typographic apostrophes. Most names have none. */
-const flaws = /^\s|\s$|\u0308|[\0-\x1f’]/;
+/** Blanks to spare, control characters, loose diaereses and typographic apostrophes. Most names have none. */
+const flaws = /^\s|\s$|\s\s|[^\S ]|\u0308|[\0-\x1f’]/;
 
 function cleanText(text: string): string {
   if (!flaws.test(text)) return text;
-  const cleaned = replaceControlChars(replaceU0308(text.trim()));
+  const cleaned = replaceControlChars(replaceU0308(text.replace(/\s+/g, ' ').trim()));
   return cleaned.includes('‘') ? cleaned : cleaned.replaceAll('’', "'");
 }
 

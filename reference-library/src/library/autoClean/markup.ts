@@ -3,16 +3,6 @@ import { stripHtml } from '../../runtime/strings';
 
 const titleTags = { exclude: ['i', 'b', 'sup', 'sub'] };
 
-/** Takes out tags until none is left: what stood around one can form another. Such texts are made to trick. */
-export function stripMarkup(text: string, options?: typeof titleTags): string {
-  let stripped = stripHtml(text, options);
-  for (let round = 0; stripped !== text; round++) {
-    text = round < 5 ? stripped : stripped.replaceAll('<', '');
-    stripped = stripHtml(text, options);
-  }
-  return stripped.trim();
-}
-
 /** Every run of white space as one blank. Single blanks, nearly all there are, are not touched. */
 const oneLine = (text: string) => text.replace(/[^\S ]\s*| \s+/g, ' ');
 
@@ -20,19 +10,31 @@ const oneLine = (text: string) => text.replace(/[^\S ]\s*| \s+/g, ' ');
 const partWords = (text: string) =>
   text.replace(/(?<!<)<(?=\/?(?:jats:)?(?:br|p|div|li|h[1-6]|t[dhr]|title|sec)\b[^<>]*>)/gi, ' <');
 
+/** Takes out tags until none is left: what stood around one can form another. Such texts are made to trick. */
+export function stripMarkup(text: string, options?: typeof titleTags): string {
+  if (!text.includes('<')) return text.trim();
+  let before = partWords(text);
+  let stripped = stripHtml(before, options);
+  for (let round = 0; stripped !== before; round++) {
+    before = round < 5 ? stripped : stripped.replaceAll('<', '');
+    stripped = stripHtml(before, options);
+  }
+  return oneLine(stripped).trim();
+}
+
 /** How the texts that may hold markup are cleaned. Each result stays as it is when it is cleaned again. */
 const cleaners = {
   // A full stop goes, an ellipsis stays.
   title: (text) =>
     oneLine(
-      stripMarkup(partWords(text), titleTags)
+      stripMarkup(text, titleTags)
         .replace(/(?<!\.)\.$/, '')
         .trimEnd(),
     ),
-  booktitle: (text) => oneLine(stripMarkup(partWords(text), titleTags)),
+  booktitle: (text) => oneLine(stripMarkup(text, titleTags)),
   abstract: (text) =>
     oneLine(
-      stripMarkup(partWords(text))
+      stripMarkup(text)
         .replace(/\\{10,}/g, '')
         .trim(),
     ),
