@@ -58,6 +58,7 @@ describe('reading dates', () => {
     ['', { unparsed: '' }],
     ['{ca. 1850}', { literal: 'ca. 1850', year: '1850' }],
     ['c. 1850', { literal: 'c. 1850', year: '1850' }],
+    ['May 2020 (online)', { literal: 'May 2020 (online)', year: '2020' }],
     ['1999-2000', { literal: '1999-2000', year: '1999' }],
     ['1998-05/1999-06', { literal: '1998-05/1999-06', year: '1998' }],
     ['12-14/05/2020', { literal: '12-14/05/2020', year: '2020' }],

@@ -123,9 +123,9 @@ function readForm(text: string): PubDate {
 
 const hasMonthInCapitals = (text: string) => [...monthMap().keys()].some((month) => text.includes(month));
 
-/** Whether a text without a readable date is one all the same, such as "c. 1850" or "2nd century". */
+/** Whether a text without a readable date is one all the same: "c. 1850", "2nd century", "May 2020 (online)". */
 const isFreeForm = (text: string) =>
-  /^\d{4}|\d{4}$|\b(?:BCE?|AD|CE|CENTURY)\b/i.test(text) || hasMonthInCapitals(text);
+  /^\d{4}|\d{4}$|\b(?:1\d|20)\d\d\b|\b(?:BCE?|AD|CE|CENTURY)\b/i.test(text) || hasMonthInCapitals(text);
 
 /** A date that is written as it stands, with the first year that it names. */
 export function parseLiteral(literal: string): PubDate {

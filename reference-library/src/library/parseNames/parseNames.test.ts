@@ -57,6 +57,7 @@ describe('reading one name', () => {
     ['J. Ben Gurion', { last: 'Ben Gurion', first: 'J' }],
     ['Amber d’Onofrio', { last: "d'Onofrio", first: 'Amber' }],
     ["Gerard 't Hooft", { last: "'t Hooft", first: 'Gerard' }],
+    ['村上 春樹', { last: '村上', first: '春樹' }],
     ['Osama bin Laden', { last: 'bin Laden', first: 'Osama' }],
     ['Muhammad ibn Musa al-Khwarizmi', { last: 'al-Khwarizmi', first: 'Muhammad ibn Musa' }],
     ['Antoni Rovira i Virgili', { last: 'Rovira i Virgili', first: 'Antoni' }],

@@ -63,6 +63,12 @@ const twoWords: NameRule = (words, familyNameFirst) => {
   return familyNameFirst ? familyFirst(pair, 1, '1.0 familyFirst') : givenFirst(pair, 1, '1.0 familyLast');
 };
 
+/** 村上 春樹, 김 정은: written in these scripts, the family name always comes first. */
+const inHanOrHangul: NameRule = (words) =>
+  words.length === 2 && words.every((word) => /^[\p{sc=Han}\p{sc=Hangul}\p{sc=Hiragana}]+$/u.test(word))
+    ? familyFirst(words, 1, '1.0 familyFirst')
+    : undefined;
+
 const isLowerCaseParticle = (word: string) => isParticle(word) && word === word.toLowerCase();
 
 const startsWithLongParticle = lazy(() => RegExp(`^${longParticle}\\s`));
@@ -162,6 +168,7 @@ const manyWords: NameRule = (words) => {
 const rules: readonly NameRule[] = [
   familyNameOnly,
   familyInCapitals,
+  inHanOrHangul,
   twoWords,
   familyThenInitials,
   aroundParticle,
