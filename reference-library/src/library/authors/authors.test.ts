@@ -94,6 +94,7 @@ describe('cleaning a name', () => {
       { last: 'VIII', first: 'Henry' },
       { collective: 'Henry VIII', formatted: 'Henry VIII' },
     ],
+    [{ last: 'García\u00a0 Márquez' }, { last: 'García Márquez' }],
     [{ collective: ' World Bank ' }, { collective: 'World Bank', formatted: 'World Bank' }],
   ])('%o', (name, expected) => {
     expect(cleaned(name)).toMatchObject(expected);
