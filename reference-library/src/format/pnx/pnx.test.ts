@@ -36,12 +36,14 @@ test.each<[Sections, object]>([
         aucorp: ['The Group'],
         seriestitle: ['Lecture notes ; 12', 'More'],
       },
+      display: { format: ['xix, 273 p. : ill. ; 24 cm.'] },
     },
     {
       pubtype: 'RF_BOOK',
       author: [{ last: 'Smith', first: 'John' }, { last: 'Doe' }, { collective: 'The Group' }],
       series: 'Lecture notes',
       series_number: '12',
+      num_pages: '273',
     },
   ],
   [

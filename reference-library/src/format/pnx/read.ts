@@ -117,6 +117,12 @@ export function _readData(source: Source): Pub {
   fillFields(draft, rows, valuesOf, rules, { read });
   for (const row of otherNames) if (draft.author.length === 0) fillFields(draft, [row], valuesOf, rules);
 
+  // Of a book this place describes the volume: "xix, 273 p. : ill. ; 24 cm." Styles would print that.
+  const [, num_pages] = /(\d+)\s*(?:p|pages|S)\b/.exec(draft.medium ?? '') ?? [];
+  if (num_pages) {
+    draft.num_pages = num_pages;
+    delete draft.medium;
+  }
   const [, series, number] = /^(.*);\s*(\d+)$/s.exec(draft.series ?? '') ?? [];
   if (series) Object.assign(draft, { series: series.trim(), series_number: number });
   if (draft.pubtype === 'RF_THESIS' && draft.publisher) {

@@ -50,6 +50,15 @@ test('an article is read without what it says of other works', () => {
   expect(record).not.toHaveProperty('pages');
 });
 
+test.each([
+  ['', '117701'],
+  ['<pages><first_page>e30</first_page></pages>', 'e30'],
+])('an article without pages is found by its number: %s', (pages, expected) => {
+  const number = '<item_number item_number_type="article-number">117701</item_number>';
+  const article = `<journal_article><titles><title>A</title></titles>${pages}${number}</journal_article>`;
+  expect(read(`<journal>${journal}${article}</journal>`).pages).toBe(expected);
+});
+
 const bookData = (
   extra = '',
 ) => `${people(person('Doe'), person('Roe', 'editor'))}<titles><title>The Book</title>
