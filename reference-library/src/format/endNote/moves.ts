@@ -28,7 +28,7 @@ export function moveValues(values: TaggedRecord, { pubtype }: Pub): void {
   }
   if (name === 'Electronic Article') replace(values, '%]', '%3');
   if (name === 'Journal Article') replace(values, '%]', '%2');
-  if (/10\.\d{4}\/./.test(values.get('%M')?.[0] ?? '')) fill(values, '%R', '%M');
+  if (/10\.\d{4,9}\/./.test(values.get('%M')?.[0] ?? '')) fill(values, '%R', '%M');
 }
 
 /** Fields that some types fill with what means something else. */

@@ -20,6 +20,7 @@ export function readName(line: string): AuthorName {
 function readType(record: Draft, value: string, tag: string): void {
   if (/^review$/i.test(value)) record.kind = 'Review';
   if (/data\s*set/i.test(value)) record.pubtype = 'RF_DATASET';
+  if (/book chapter/i.test(value) && record.pubtype === 'RF_BOOK') record.pubtype = 'RF_BOOK_CHAPTER';
   if (tag !== 'PT') return;
   if (value.startsWith('P')) record.pubtype = 'RF_PATENT';
   if (value.startsWith('B')) record.pubtype = 'RF_BOOK';
@@ -42,6 +43,7 @@ function readDate(record: Draft, value: string): void {
 function readSourceTitle(record: Draft, value: string): void {
   if (record.pubtype === 'RF_PATENT') record.journalfull = value;
   else if (record.pubtype === 'RF_DATASET') record.archivePrefix = value;
+  else if (record.pubtype === 'RF_BOOK_CHAPTER') record.booktitle = value;
   else if (record.pubtype === 'RF_ARTICLE') record.journal ||= value;
 }
 

@@ -42,7 +42,7 @@ const doiLink = /^https?:\/\/[^/]*doi\.org\/(10\..+)/i;
 
 /** A DOI, a link or an ISBN. */
 function readIdentifier(record: Draft, value: string): void {
-  const doi = /10\.\d{4,5}\//.test(value) && !/^http/i.test(value) ? value : doiLink.exec(value)?.[1];
+  const doi = /10\.\d{4,9}\//.test(value) && !/^http/i.test(value) ? value : doiLink.exec(value)?.[1];
   if (doi && !record.doi) record.doi = doi;
   else if (/^https?:\/\/[^/]+\/./i.test(value)) record.url?.push(value);
   else if (value.includes('urn:ISBN:')) addIsbns(record, value);
