@@ -64,12 +64,12 @@ test.each([
 });
 
 test('records are kept apart', () => {
-  const text = `PMID- 1\nTI  - A\nSO  - X.\n\nPMC - PMC2\nTI  - B\n\nOWN - ERIC\nTI  - C\nAU  - Doe J\n\nPMID-4\nPT  - Book\nBTI - D\nIL-2 and\nDNA-binding`;
+  const text = `PMID- 1\nTI  - A\nSO  - X.\n\nPMC - PMC2\nTI  - B\n\nOWN - ERIC\nTI  - C\nAU  - Doe J\n\nPMID-4\nPT  - Book\nFED - Roe, Kim\nED  - Roe K\nBTI - D\nIL-2 and\nDNA-binding`;
   expect(PubMedNBIB.doRead(text)).toMatchObject([
     { pmid: '1', title: 'A' },
     { pmc: 'PMC2', title: 'B' },
     { title: 'C', author: [{ last: 'Doe' }] },
-    { pmid: '4', pubtype: 'RF_BOOK', title: 'D IL-2 and DNA-binding' },
+    { pmid: '4', pubtype: 'RF_BOOK', editor: [{ last: 'Roe' }], title: 'D IL-2 and DNA-binding' },
   ]);
   expect([PubMedNBIB.doRead(''), PubMedNBIB.doRead('Nothing here')]).toEqual([[], []]);
   expect(PubMedNBIB.cleanString("'Growth  of\nbacteria'.")).toBe('Growth of bacteria');

@@ -10,6 +10,8 @@ export type Draft = Omit<Pub, 'isbn'> & { isbn?: string[]; onlineDate?: PubDate 
 
 type Rule = FieldRule<Draft, string>;
 
+const readFullName = (value: string) => parseAuthor(value, { familyNameFirst: false });
+
 /** What a work is called, and its type; the first that fits counts. */
 const types = [
   [/article|editorial/i, 'RF_ARTICLE'],
@@ -31,8 +33,9 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     type: readType,
     keywords: (record, value) => addKeywords(record, [value.replace('*', '')]),
     // Initials stand behind the family name, without a comma.
-    author: addNames('author', (value) => parseAuthor(value, { familyNameFirst: false })),
     shortAuthor: addNames('author', (value) => parseAuthor(value)),
+    author: addNames('author', readFullName),
+    editor: addNames('editor', readFullName),
     orcid(record, value) {
       const name = record.author?.at(-1);
       if (name) name.orcid = value.replace('ORCID:', '').trim();
