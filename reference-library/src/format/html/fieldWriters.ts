@@ -23,7 +23,7 @@ const names =
     if (isOutnumbered(reading, tag)) return;
     const isByline = tag === 'BODY_AUTHORS';
     if (isByline && reading.hasCitedAuthors) return;
-    const found = readNames(values, tag);
+    const found = readNames(values, tag, reading.values.get('OG:SITE_NAME')?.[0]);
     reading.draft[field].push(...found);
     if (isByline && found.length > 0) reading.hasBylineAuthors = true;
   };

@@ -146,6 +146,21 @@ test.each<[string, string[]]>([
     }),
     ['Doe, Jane'],
   ],
+  [meta({ author: '山田 太郎' }), ['山田, 太郎']],
+  [meta({ author: 'Jane Doe, DER SPIEGEL', 'og:site_name': 'Der Spiegel' }), ['Doe, Jane']],
+  [
+    data({
+      '@type': 'NewsArticle',
+      name: 'x',
+      author: [
+        { '@type': 'NewsMediaOrganization', name: 'DER SPIEGEL' },
+        { givenName: '太郎', familyName: '山田' },
+        { name: 'The Economist' },
+      ],
+      publisher: 'The Economist',
+    }),
+    ['DER SPIEGEL', '山田, 太郎', 'The Economist'],
+  ],
 ])('the authors of %s', (page, names) => {
   expect(namesOf(read(`<title>A page</title>${page}`))).toEqual(names);
 });
@@ -226,6 +241,20 @@ test('a book is the same as tags, linked data and microdata', () => {
     expect(book).toMatchObject({ pubtype: 'RF_BOOK', title, isbn, published: { year: '2016' } });
     expect(namesOf(book!)).toEqual(['Doe, Jane', 'Roe, John']);
   }
+});
+
+test('a chapter stays one where the linked data call it an article', () => {
+  const tags = { citation_title: 'Soil', citation_inbook_title: 'Earth', citation_isbn: '9781849757096' };
+  const chapter = {
+    '@type': 'ScholarlyArticle',
+    headline: 'Soil',
+    isPartOf: { '@type': 'Book', name: 'Earth' },
+  };
+  expect(read(meta(tags) + data(chapter))).toMatchObject({
+    pubtype: 'RF_BOOK_CHAPTER',
+    booktitle: 'Earth',
+    isbn: '9781849757096',
+  });
 });
 
 test('the longest host in the table names the paper', () => {

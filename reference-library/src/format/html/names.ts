@@ -1,7 +1,8 @@
 import type { AuthorName } from '@reflorium/shared';
-import { isTainted, parseAuthor } from '../../library/parseNames';
+import { isTainted } from '../../library/parseNames';
 import { beginsWithGivenName } from '../../library/parseNames/words';
 import { stripHtml } from '../../runtime/strings';
+import { readPageName } from '../reader/pageNames';
 import { validateAuthor } from '../reader/validateAuthor';
 
 const isOneName = (text: string) => !/\S\s+\S/.test(text);
@@ -44,12 +45,17 @@ function bareName(text: string): string {
 
 const isNoName = (name: string) => /^[a-z]+$/.test(name) || name === 'The' || isTainted(name);
 
-/** The persons and organisations that the values of a tag name: one value with all of them, or one for each. */
-export function readNames(values: readonly string[], tag: string): AuthorName[] {
+/**
+ * The persons and organisations that the values of a tag name: one value with all of them, or one for each. The site
+ * itself is no author beside others.
+ */
+export function readNames(values: readonly string[], tag: string, site = ''): AuthorName[] {
   const different = [...new Set(values)];
   const texts = different.length === 1 ? splitNames(different[0]!, tag) : different;
   return texts.flatMap((text) => {
-    const name = validateAuthor(bareName(text));
-    return !name || isNoName(name) ? [] : parseAuthor(name, { familyNameFirst: false });
+    const bare = bareName(text);
+    if (texts.length > 1 && bare.toLowerCase() === site.toLowerCase()) return [];
+    const name = validateAuthor(bare);
+    return !name || isNoName(name) ? [] : readPageName(name);
   });
 }

@@ -1,6 +1,7 @@
 import type { AuthorName } from '@reflorium/shared';
-import { isTainted, parseAuthor, parseAuthorList } from '../../library/parseNames';
+import { isTainted, parseAuthorList } from '../../library/parseNames';
 import { stripHtml } from '../../runtime/strings';
+import { readPageName } from '../reader/pageNames';
 
 /** A longer text names nobody. */
 const longestNames = 5000;
@@ -25,14 +26,20 @@ function bareNames(text: string, endings: readonly string[]): string {
   return stripHtml(names, { replacement: '' }).trim();
 }
 
-/** The persons and organisations that a text names. `endings` are names that may follow theirs. */
+/**
+ * The persons and organisations that a text names; one in braces is an organisation. `endings` are names that may
+ * follow theirs.
+ */
 export function _parseAuthors(source: string, endings: readonly string[] = []): AuthorName[] {
   const text = source.slice(0, longestNames);
   if (text.includes('[object')) return [];
+  const [, organisation] = /^\{(.+)\}$/s.exec(text) ?? [];
+  if (organisation) return isTainted(organisation) ? [] : [{ collective: organisation }];
   const bare = bareNames(text, endings);
-  const names = bare.length <= 2 && text.length > 2 ? text : bare;
+  // Some sign with the name of the paper, which leaves nothing, or "The".
+  const names = /^(?:the|.{0,2})$/i.test(bare) && text.length > 2 ? text : bare;
   if (isTainted(names) || /^[a-z]*$/.test(names)) return [];
   if (names === 'Al Jazeera') return [{ collective: names }];
   if (/[,;&]|\sand\s/.test(names)) return parseAuthorList(names, { auto: true });
-  return [parseAuthor(names, { familyNameFirst: false })];
+  return [readPageName(names)];
 }

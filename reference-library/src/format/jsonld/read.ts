@@ -8,11 +8,11 @@ import { cutDoi } from '../reader/dois';
 import { readPageDate } from '../reader/pageDates';
 import { parseJson } from '../reader/parseJson';
 import { addIsbns } from '../reader/rules';
-import propertyRows from './data/properties.json';
+import inputMap from './data/properties.json';
 import typeRows from './data/types.json';
 import { _getBlocks, type DataBlock } from './elements';
 import { _parseAuthors } from './names';
-import { createResolver, readProperties } from './values';
+import { _normalizeElement, createResolver, readProperties } from './values';
 
 interface TypeRow {
   pubtype: PubTypeId;
@@ -21,7 +21,7 @@ interface TypeRow {
   rank: number;
 }
 
-const types = new Map(Object.entries(typeRows as Record<string, TypeRow>));
+const typesMap = new Map(Object.entries(typeRows as Record<string, TypeRow>));
 
 /** A record while the properties of a thing fill it. */
 interface Draft extends Pub {
@@ -84,10 +84,19 @@ const rules = new Map(
 );
 
 const typeOf = (element: Values) =>
-  types.get(
+  typesMap.get(
     String(element['@type'])
       .toLowerCase()
       .replace(/^https?:\/\/schema\.org\//, ''),
+  );
+
+/** The book that a thing is part of. */
+const bookAround = ({ isPartOf }: Values, resolve: (value: unknown) => unknown): string =>
+  _normalizeElement(
+    [isPartOf]
+      .flat()
+      .map(resolve)
+      .find((part) => isPlainRecord(part) && part['@type'] === 'Book'),
   );
 
 function readElement(element: Values, resolve: (value: unknown) => unknown): Ranked[] {
@@ -95,8 +104,12 @@ function readElement(element: Values, resolve: (value: unknown) => unknown): Ran
   if (!type) return [];
   const { rank, ...start } = type;
   const draft: Draft = { ...start };
+  const book = bookAround(element, resolve);
+  // Publishers call chapters articles, too.
+  if (book && draft.pubtype === 'RF_ARTICLE')
+    Object.assign(draft, { pubtype: 'RF_BOOK_CHAPTER', booktitle: book });
   const properties = readProperties(element, resolve);
-  for (const [property, field] of propertyRows as [string, string][]) {
+  for (const [property, field] of inputMap as [string, string][]) {
     const values = properties.get(property) ?? [];
     const [value] = values;
     if (!value) continue;

@@ -1,4 +1,5 @@
 import { isPlainRecord, type Values } from '../../runtime/objects';
+import { beginsWithFamilyName } from '../reader/pageNames';
 
 /** Finds the thing that a reference points to: `{ "@id": "#jane" }`. */
 export function createResolver(elements: readonly Values[]): (value: unknown) => unknown {
@@ -25,7 +26,10 @@ export function _normalizeElement(value: unknown, depth = 0): string {
   if (Array.isArray(value)) return value.map(textOf).filter(Boolean).join(', ');
   if (!isPlainRecord(value)) return '';
   const { familyName, givenName } = value;
-  if (familyName && givenName) return `${textOf(givenName)} ${textOf(familyName)}`.trim();
+  if (familyName && givenName) {
+    const [family, given] = [textOf(familyName), textOf(givenName)];
+    return (beginsWithFamilyName(family) ? `${family} ${given}` : `${given} ${family}`).trim();
+  }
   const properties = new Map(Object.entries(value).map(([name, part]) => [name.toLowerCase(), part]));
   for (const name of namingProperties) {
     const text = textOf(properties.get(name));
@@ -36,12 +40,24 @@ export function _normalizeElement(value: unknown, depth = 0): string {
 
 const pageLinks = new Set(['mainentityofpage', 'ispartof']);
 
-/** The properties of a thing by their names in small letters, each with its texts. */
+const nameProperties = new Set(['author', 'creator', 'director', 'readby', 'actor', 'actors']);
+
+const isOrganisation = (thing: unknown) =>
+  isPlainRecord(thing) && /organization$/i.test(String([thing['@type']].flat()[0]));
+
+/**
+ * The properties of a thing by their names in small letters, each with its texts. Organisations stand in braces where
+ * names are expected.
+ */
 export function readProperties(element: Values, resolve: (value: unknown) => unknown): Map<string, string[]> {
   const properties = new Map<string, string[]>();
   for (const [key, value] of Object.entries(element)) {
     const name = key.toLowerCase().replace(/\s/g, '');
-    const texts = [value].flat().map((part) => _normalizeElement(pageLinks.has(name) ? part : resolve(part)));
+    const texts = [value].flat().map((part) => {
+      const thing = pageLinks.has(name) ? part : resolve(part);
+      const text = _normalizeElement(thing);
+      return text && nameProperties.has(name) && isOrganisation(thing) ? `{${text}}` : text;
+    });
     properties.set(name, texts.filter(Boolean));
   }
   return properties;

@@ -1,8 +1,8 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
-import { parseAuthor } from '../../library/parseNames';
 import { normalizeLanguage } from '../../runtime/identifiers';
 import { type Document, type Element, parseHtml, select, selectFirst } from '../../runtime/tree';
 import { readPageDate } from '../reader/pageDates';
+import { readPageName } from '../reader/pageNames';
 import { validateAuthor } from '../reader/validateAuthor';
 import { textIn } from '../reader/xmlText';
 
@@ -31,7 +31,7 @@ function readPersons(elements: readonly Element[]): AuthorName[] {
     .flatMap((text) => (isPair(text) ? text.split(',') : [text]))
     .map((name) => name.trim())
     .filter((name) => name && name !== 'admin' && validateAuthor(name))
-    .map((name) => parseAuthor(name, { familyNameFirst: false }));
+    .map(readPageName);
 }
 
 /** The longest of a thing's addresses; its pages in social networks are none. */
@@ -100,10 +100,7 @@ function findTitle(page: Document): string {
 /** Tags that fill what the page's microdata leaves open, in this order. */
 const tagRows: readonly [selector: string, read: (content: string) => PageData][] = [
   ['meta[property="og:description"]', (abstract) => ({ abstract })],
-  [
-    'meta[name="author"]',
-    (name) => (validateAuthor(name) ? { author: [parseAuthor(name, { familyNameFirst: false })] } : {}),
-  ],
+  ['meta[name="author"]', (name) => (validateAuthor(name) ? { author: [readPageName(name)] } : {})],
   ['meta[name="description"]', (abstract) => ({ abstract })],
   ['meta[property="og:image"]', (address) => ({ image: [address] })],
   ['meta[property="og:url"]', (address) => ({ url: [address] })],

@@ -1,5 +1,5 @@
 import type { PubTypeId } from '@reflorium/shared';
-import { parseAuthor, parseAuthorList } from '../../library/parseNames';
+import { parseAuthorList } from '../../library/parseNames';
 import type { Element } from '../../runtime/tree';
 import { readPageDate } from '../reader/pageDates';
 import { addIsbns, addNumber } from '../reader/rules';
@@ -32,8 +32,6 @@ export function applyRows<R extends SiteRecord>(
   for (const [label, value, cell] of rows) if (value) actions.get(label)?.(record, value, cell);
   return record;
 }
-
-export const givenFirst = (name: string) => parseAuthor(name, { familyNameFirst: false });
 
 export const setIf = (record: object, field: string, value: unknown): void => {
   if (value) (record as Record<string, unknown>)[field] = value;

@@ -1,8 +1,9 @@
 import type { Pub } from '@reflorium/shared';
 import { children, isElement, textOf } from '../../runtime/tree';
 import { readPageDate } from '../reader/pageDates';
+import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
-import { type Action, givenFirst, isbns, language, setIf } from './actions';
+import { type Action, isbns, language, setIf } from './actions';
 import labels from './data/amazonLabels.json';
 import { normalizeStr, type SitePage } from './page';
 import { createPageReader } from './siteReader';
@@ -86,7 +87,7 @@ function readNames(record: Pub, page: SitePage): void {
     const links = new Set([...children(person, 'a'), ...page.all('a.contributorNameID', person)]);
     const name = normalizeStr([...links].map(textOf).join(' ')).replace(/ ?\(.*/, '');
     const field = fieldOf(page.say('span.contribution', person));
-    if (name && field) record[field] = [...(record[field] ?? []), givenFirst(name)];
+    if (name && field) record[field] = [...(record[field] ?? []), readPageName(name)];
   }
 }
 

@@ -2,8 +2,9 @@ import type { Pub } from '@reflorium/shared';
 import { parse as inferCitation } from '../../library/bibliographicInferer';
 import { parseAuthorList } from '../../library/parseNames';
 import { decodePercent } from '../reader/decodePercent';
+import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
-import { givenFirst, setIf } from './actions';
+import { setIf } from './actions';
 import type { SitePage } from './page';
 import { createPageReader } from './siteReader';
 
@@ -31,7 +32,7 @@ function readAuthors(record: Pub, page: SitePage): void {
   const known = record.author ?? [];
   const authors = !links || known.length >= links.length ? [...known] : [];
   for (const [at, link] of (links ?? []).entries()) {
-    const name = givenFirst(textIn(link));
+    const name = readPageName(textIn(link));
     if (at >= authors.length) authors.push(name);
     else if (authors[at]!.last === name.last) authors[at] = name;
   }

@@ -1,8 +1,9 @@
 import type { Pub } from '@reflorium/shared';
 import { parseAuthorList } from '../../library/parseNames';
 import { readPageDate } from '../reader/pageDates';
+import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
-import { givenFirst, setIf } from './actions';
+import { setIf } from './actions';
 import type { SitePage } from './page';
 import { createPageReader } from './siteReader';
 
@@ -18,7 +19,7 @@ function readAuthors(page: SitePage): Pub['author'] {
       .all('a', source)
       .map(textIn)
       .filter((name) => name && !/see all/i.test(name))
-      .map(givenFirst)
+      .map(readPageName)
   );
 }
 

@@ -2,8 +2,9 @@ import type { AuthorName, Pub } from '@reflorium/shared';
 import { parseAuthor } from '../../library/parseNames';
 import { children, type Element, textOf } from '../../runtime/tree';
 import { readPageDate } from '../reader/pageDates';
+import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
-import { givenFirst, setIf } from './actions';
+import { setIf } from './actions';
 import { normalizeStr, openPage, type SitePage } from './page';
 import { createPageReader } from './siteReader';
 
@@ -39,12 +40,12 @@ const readCapitals = (text: string): AuthorName[] =>
 function readAuthors(page: SitePage, content: readonly Element[]): AuthorName[] {
   const line = page.first('.author p');
   const linked = line
-    ? page.all('a', line).map((link) => givenFirst(normalizeStr(textIn(link).replace('*', ''))))
+    ? page.all('a', line).map((link) => readPageName(normalizeStr(textIn(link).replace('*', ''))))
     : [];
   if (linked[0]?.last) return linked;
   const english = readEnglishNames(page.say('#au_en'));
   if (line && english.length >= linked.length && linked.length > 0)
-    return english.slice(0, linked.length).map(givenFirst);
+    return english.slice(0, linked.length).map(readPageName);
   if (linked.length > 0) return linked;
   const named = readCapitals(textIn(content[2]));
   return named.length > 0 ? named : readCapitals(page.say('.brief .wx-tit h3'));

@@ -2,8 +2,9 @@ import type { Pub } from '@reflorium/shared';
 import { stripHtml } from '../../runtime/strings';
 import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
+import { readPageName } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
-import { type Action, givenFirst, set, setIf, setIfEmpty } from './actions';
+import { type Action, set, setIf, setIfEmpty } from './actions';
 import { say } from './items';
 
 /** What stands at a place in nested lists; nothing where a list is missing on the way. */
@@ -16,7 +17,7 @@ const date: Action = (record, value) => {
 
 const creator: Action = (record, value) => {
   if (/unknown/i.test(value)) return;
-  record.author = [...(record.author ?? []), givenFirst(value.replace(/ I$/, ''))];
+  record.author = [...(record.author ?? []), readPageName(value.replace(/ I$/, ''))];
 };
 
 const holder: Action = (record, value) => {

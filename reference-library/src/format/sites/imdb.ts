@@ -4,9 +4,10 @@ import { type Element, select } from '../../runtime/tree';
 import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
 import { readPageDate } from '../reader/pageDates';
+import { readPageName } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
 import { textIn } from '../reader/xmlText';
-import { givenFirst, setIf } from './actions';
+import { setIf } from './actions';
 import { say } from './items';
 import { normalizeStr, openPage } from './page';
 
@@ -27,7 +28,7 @@ const readNames = (list: unknown): AuthorName[] =>
     .split(',')
     .map((name) => name.trim())
     .filter(Boolean)
-    .map(givenFirst);
+    .map(readPageName);
 
 /** The answer for an episode leaves out the series, which its page names. */
 function _readJSON(answer: Values, page?: unknown): Pub {
@@ -58,7 +59,7 @@ const removeDuplicates = (names: readonly AuthorName[]): AuthorName[] =>
 
 const readCredits = (items: readonly Element[], more: RegExp): AuthorName[] => {
   const names = items.flatMap((item) => select('a', item)).map(textIn);
-  return removeDuplicates(names.filter((name) => name && !more.test(name)).map(givenFirst));
+  return removeDuplicates(names.filter((name) => name && !more.test(name)).map(readPageName));
 };
 
 function _readHTML(input: unknown): Pub {

@@ -5,9 +5,10 @@ import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
 import { recordsIn } from '../reader/jsonItems';
 import { readPageDate } from '../reader/pageDates';
+import { readPageName } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
 import { addIsbns } from '../reader/rules';
-import { givenFirst, setIf } from './actions';
+import { setIf } from './actions';
 import { firstIn, memberOf, say } from './items';
 import { normalizeStr } from './page';
 
@@ -52,7 +53,7 @@ function _readJSON(answer: unknown): Pub {
   setIf(record, 'published', readPageDate(say(data.preprint_date)));
   record.author = recordsIn(data.authors).map((author) => {
     const affiliation = say(firstIn(author.affiliations).value);
-    return { ...givenFirst(say(author.full_name)), ...(affiliation && { affiliation }) };
+    return { ...readPageName(say(author.full_name)), ...(affiliation && { affiliation }) };
   });
   const abstracts = recordsIn(data.abstracts);
   const abstract = abstracts.find(({ source }) => source === 'arXiv') ?? abstracts[0];

@@ -1,7 +1,7 @@
 import type { AuthorName } from '@reflorium/shared';
 import { isPlainRecord, type Values } from '../../runtime/objects';
 import { recordsIn } from '../reader/jsonItems';
-import { givenFirst } from './actions';
+import { readPageName } from '../reader/pageNames';
 
 /** What an answer's member says, where it is a text or a number. */
 export const say = (value: unknown): string =>
@@ -18,4 +18,4 @@ export const namesIn = (list: unknown, member = 'name'): AuthorName[] =>
   recordsIn(list)
     .map((entry) => say(entry[member]))
     .filter(Boolean)
-    .map(givenFirst);
+    .map(readPageName);

@@ -7,12 +7,12 @@ import { parse as inferCitation } from '../../library/bibliographicInferer';
 import { parseDate } from '../../library/dates';
 import { isPlainRecord } from '../../runtime/objects';
 import { children, type Element, textOf } from '../../runtime/tree';
+import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
 import {
   type Action,
   type ActionTable,
   applyRows,
-  givenFirst,
   isbns,
   issn,
   link,
@@ -74,7 +74,7 @@ function parseAuthorList(value: string): AuthorName[] {
     .split(';')
     .map((name) => name.trim().replace(/[,.]$/, ''))
     .filter(Boolean)
-    .map(givenFirst);
+    .map(readPageName);
 }
 
 const isEmpty = (value: unknown) => !value || (Array.isArray(value) && value.length === 0);

@@ -2,7 +2,8 @@ import type { Pub } from '@reflorium/shared';
 import { parseAuthorList } from '../../library/parseNames';
 import { readCitation } from '../reader/citations';
 import { readPageDate } from '../reader/pageDates';
-import { applyRows, givenFirst, set, setIf, toActions } from './actions';
+import { readPageName } from '../reader/pageNames';
+import { applyRows, set, setIf, toActions } from './actions';
 import { type SitePage, termsIn } from './page';
 import { createPageReader } from './siteReader';
 import type { SiteRecord } from './siteRecord';
@@ -39,7 +40,7 @@ function readTopic(page: SitePage): SiteRecord {
     : termsIn(page, '#prosContributors dt')) {
     const field = label.includes('Editor') ? 'editor' : 'author';
     const name = value.split(',', 1)[0]!;
-    if (name) record[field] = [...(record[field] ?? []), givenFirst(name)];
+    if (name) record[field] = [...(record[field] ?? []), readPageName(name)];
   }
   const date = page
     .say('#literatureReviewDate')

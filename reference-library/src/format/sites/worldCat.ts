@@ -7,9 +7,10 @@ import { doRead as readContextObject } from '../contextObject/read';
 import { AbstractReader } from '../reader';
 import { recordsIn } from '../reader/jsonItems';
 import { readPageDate } from '../reader/pageDates';
+import { readPageName } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
 import { textIn } from '../reader/xmlText';
-import { givenFirst, setIf } from './actions';
+import { setIf } from './actions';
 import { memberOf, say } from './items';
 import { openPage } from './page';
 
@@ -24,7 +25,7 @@ const textOf = (value: unknown) => say(memberOf(value, 'text') ?? value);
 function readName({ firstName, secondName, nonPersonName }: Values): AuthorName {
   const [first, last] = [textOf(firstName), textOf(secondName)];
   if (first && last) return { first, last };
-  return first || last ? givenFirst(first || last) : { collective: textOf(nonPersonName) };
+  return first || last ? readPageName(first || last) : { collective: textOf(nonPersonName) };
 }
 
 const roles = new Map<string, 'editor' | 'translator'>([
@@ -89,7 +90,7 @@ function _readHTML(input: unknown): Pub[] {
       .split(/;+/)
       .map((name) => name.split(',', 1)[0]!.trim())
       .filter(Boolean)
-      .map(givenFirst)
+      .map(readPageName)
       .filter(({ last, collective }) => last || collective);
     const record = records[at]!;
     if (names.length > (record.author?.length ?? 0)) record.author = names;

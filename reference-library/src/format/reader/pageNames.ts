@@ -1,0 +1,10 @@
+import type { AuthorName } from '@reflorium/shared';
+import { parseAuthor } from '../../library/parseNames';
+
+/** Names in Chinese characters or in Korean begin with the family name, also where others end with it: "山田 太郎". */
+export const beginsWithFamilyName = (name: string): boolean =>
+  /^\s*[\p{Script=Han}\p{Script=Hangul}]/u.test(name);
+
+/** A name as pages write it, the given names first. */
+export const readPageName = (name: string): AuthorName =>
+  parseAuthor(name, { familyNameFirst: beginsWithFamilyName(name) });
