@@ -119,7 +119,8 @@ export function getMetaTags(input: unknown, parsed?: Document): Element[] {
     if (/^SAILTHRU\.AUTHOR(?:_NAME)?$/.test(name) && markupInNames.test(content)) return [];
     if (!isCreator(name, content)) return [];
     seen.add(name);
-    if (name === 'PARSELY-PAGE') return textTags(parselyNames, parseJson(content));
+    // Some systems escape the slashes of the address twice.
+    if (name === 'PARSELY-PAGE') return textTags(parselyNames, parseJson(content.replace(/\\+\//g, '/')));
     const value = content.includes('|[')
       ? convertHtmlEntitiesToUnicode(content.replaceAll('|[', '&').replaceAll(']|', ';'))
       : content;

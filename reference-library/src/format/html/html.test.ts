@@ -147,6 +147,8 @@ test.each<[string, string[]]>([
     ['Doe, Jane'],
   ],
   [meta({ author: '山田 太郎' }), ['山田, 太郎']],
+  [meta({ author: 'Se&amp;aacute;n O&amp;#8217;Brien' }), ["O'Brien, Seán"]],
+  [data({ '@type': 'NewsArticle', name: 'x', author: 'Se&aacute;n O&#8217;Brien' }), ["O'Brien, Seán"]],
   [meta({ author: 'Jane Doe, DER SPIEGEL', 'og:site_name': 'Der Spiegel' }), ['Doe, Jane']],
   [
     data({

@@ -2,6 +2,7 @@ import type { AuthorName } from '@reflorium/shared';
 import { isTainted } from '../../library/parseNames';
 import { beginsWithGivenName } from '../../library/parseNames/words';
 import { stripHtml } from '../../runtime/strings';
+import { convertHtmlEntitiesToUnicode } from '../../runtime/text';
 import { readPageName } from '../reader/pageNames';
 import { validateAuthor } from '../reader/validateAuthor';
 
@@ -50,7 +51,8 @@ const isNoName = (name: string) => /^[a-z]+$/.test(name) || name === 'The' || is
  * itself is no author beside others.
  */
 export function readNames(values: readonly string[], tag: string, site = ''): AuthorName[] {
-  const different = [...new Set(values)];
+  // "O&#39;Brien" is one name.
+  const different = [...new Set(values.map(convertHtmlEntitiesToUnicode))];
   const texts = different.length === 1 ? splitNames(different[0]!, tag) : different;
   return texts.flatMap((text) => {
     const bare = bareName(text);

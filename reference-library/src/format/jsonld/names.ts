@@ -1,6 +1,7 @@
 import type { AuthorName } from '@reflorium/shared';
 import { isTainted, parseAuthorList } from '../../library/parseNames';
 import { stripHtml } from '../../runtime/strings';
+import { convertHtmlEntitiesToUnicode } from '../../runtime/text';
 import { readPageName } from '../reader/pageNames';
 
 /** A longer text names nobody. */
@@ -31,7 +32,7 @@ function bareNames(text: string, endings: readonly string[]): string {
  * follow theirs.
  */
 export function _parseAuthors(source: string, endings: readonly string[] = []): AuthorName[] {
-  const text = source.slice(0, longestNames);
+  const text = convertHtmlEntitiesToUnicode(source.slice(0, longestNames));
   if (text.includes('[object')) return [];
   const [, organisation] = /^\{(.+)\}$/s.exec(text) ?? [];
   if (organisation) return isTainted(organisation) ? [] : [{ collective: organisation }];
