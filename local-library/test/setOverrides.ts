@@ -1,9 +1,10 @@
-import { objectHash } from '@reflorium/shared';
+import { createHash } from 'node:crypto';
+import { canonicalText } from '@reflorium/shared';
 
 /** What the local library finds around it in tests and benchmarks. Import it before the library. */
 globalThis.syncOverrides ??= {
   getUrlBase: () => 'http://api.test',
   getTimestamp: () => Date.now() / 1000,
   fetch: (address, request) => fetch(address, request),
-  objectHash,
+  objectHash: (value) => createHash('md5').update(canonicalText(value)).digest('base64'),
 };

@@ -210,8 +210,10 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
   async #exchange(given: SyncRequest, generation: number, signal: AbortSignal): Promise<SyncRequest> {
     const { apiVersion, headers, maxRetries, model, status, timeout } = this;
     const params = { ...given, last_server_sync: this.#lastServerSync() };
-    const log = model.getChanges();
     // After a large import each of the steps takes a while.
+    await immediate();
+    signal.throwIfAborted();
+    const log = model.getChanges();
     await immediate();
     signal.throwIfAborted();
     let run = startRun(params, log, model.getOplog(log));
@@ -233,6 +235,7 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       const clientChanges = model.completeOplogData(next.page);
       const request = { ...run.params, ...(clientChanges.length > 0 && { clientChanges }) };
       answer = await postSync(request, { apiVersion, headers, maxRetries, timeout, signal });
+      await immediate();
       signal.throwIfAborted();
       const read = readAnswer(run, answer);
       run = read.run;

@@ -5,7 +5,7 @@ import { overrides } from '../overrides';
 import type { Digest } from './protocol';
 
 /** Read and hashed within a few milliseconds. */
-const recordsAtOnce = 100;
+const recordsAtOnce = 50;
 
 export type LocalDigest = Digest & { count: number };
 

@@ -1,3 +1,4 @@
+import { setImmediate as immediate } from 'node:timers/promises';
 import { overrides, type SyncHttpResponse, type SyncRequestInit } from '../overrides';
 import type { SyncRequest, SyncResponse } from './protocol';
 
@@ -54,11 +55,12 @@ const rest = (pause: number, signal: AbortSignal) =>
 async function readText(response: SyncHttpResponse, limits: Posting): Promise<string> {
   if (!response.body) return within(response.text(), limits);
   const reader = response.body.getReader();
-  const parts: Uint8Array[] = [];
+  const decoder = new TextDecoder();
+  let text = '';
   while (true) {
     const { done, value } = await within(reader.read(), limits);
-    if (done) return Buffer.concat(parts).toString();
-    parts.push(value);
+    if (done) return text + decoder.decode();
+    text += decoder.decode(value, { stream: true });
   }
 }
 
@@ -100,6 +102,8 @@ export async function postSync(request: SyncRequest, posting: Posting): Promise<
         continue;
       }
       const text = await readText(response, posting);
+      // Its last part has come in this turn.
+      await immediate();
       if (response.ok) return readAnswer(text, response.status);
       throw { msg: text || 'Request error', status: response.status };
     } catch (error) {

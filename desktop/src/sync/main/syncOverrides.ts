@@ -1,5 +1,6 @@
+import { createHash } from 'node:crypto';
 import type { SyncOverrides } from '@reflorium/local-library';
-import { objectHash } from '@reflorium/shared';
+import { canonicalText } from '@reflorium/shared';
 import { apiUrl } from '../../environment/common/environment';
 import type { LocalSettings } from '../../localSettings/common/getDefaultSettings';
 
@@ -14,5 +15,6 @@ export const createSyncOverrides = ({ fetch, getSettings }: OverrideServices): S
   getUrlBase: () => apiUrl,
   getTimestamp: () => Date.now() / 1000 - getSettings().timestamp_offset,
   fetch,
-  objectHash,
+  // A comparison hashes the whole library. This is much faster than what pages have for it.
+  objectHash: (value) => createHash('md5').update(canonicalText(value)).digest('base64'),
 });
