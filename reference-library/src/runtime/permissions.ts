@@ -4,18 +4,24 @@ import { callback } from './objects';
 
 type Stage = 'dev' | 'stage' | 'production';
 
-/** Every sub-domain of the service in a stage, and the place where it keeps files. */
+/** The place where the service keeps files. */
+function storageOf(stage: 'staging' | 'production'): string[] {
+  const address = host.servers?.storage?.[stage];
+  return address ? [`${address}/*`] : [];
+}
+
+/** Every sub-domain of the service in a stage, and its storage. */
 function originsOf(stage: 'staging' | 'production'): string[] {
-  const { web, storage } = host.servers ?? {};
-  const domain = web?.[stage] && new URL(web[stage]).hostname.split('.').slice(-2).join('.');
-  return [...(domain ? [`*://*.${domain}/`] : []), ...(storage?.[stage] ? [`${storage[stage]}/*`] : [])];
+  const address = host.servers?.web?.[stage];
+  const domain = address && new URL(address).hostname.split('.').slice(-2).join('.');
+  return [...(domain ? [`*://*.${domain}/`] : []), ...storageOf(stage)];
 }
 
 /** The origins that the browser extension asks its browser for. */
 export const targets = {
   get reflorium(): Record<Stage, string[]> {
     return {
-      dev: ['http://127.0.0.1:4000/*', 'http://127.0.0.1:8080/*', ...originsOf('staging').slice(1)],
+      dev: ['http://127.0.0.1:4000/*', 'http://127.0.0.1:8080/*', ...storageOf('staging')],
       stage: originsOf('staging'),
       production: originsOf('production'),
     };

@@ -17,7 +17,8 @@ const messageDelay = 1000;
 function isForeignPage(): boolean {
   if (!isContentScript() && !isAttachmentContentScript()) return false;
   const address = host.globalScope.location?.href ?? '';
-  const own = [host.globalScope.RF_URL_BASE, ...Object.values(host.servers?.web ?? {})];
+  const { web, webApp } = host.servers ?? {};
+  const own = [host.globalScope.RF_URL_BASE, ...Object.values({ ...web }), ...Object.values({ ...webApp })];
   return !own.some((base) => base && (address === base || address.startsWith(`${base}/`)));
 }
 

@@ -71,7 +71,7 @@ function describeTrouble({ response }: Outcome): Trouble {
   const error = readServerError(responseText);
   if (error?.type && !/unknown/i.test(error.type)) {
     return {
-      message: `The server responded with an error "${error.msg}"`,
+      message: `The server responded with an error "${error.msg ?? error.type}"`,
       links: error.actions ?? usual.links,
       check: false,
     };

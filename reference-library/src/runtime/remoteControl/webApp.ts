@@ -1,5 +1,6 @@
 import type { BrowserTab } from '../../browser';
 import { host } from '../../host';
+import type { LibraryObject } from '../classSystem';
 import { getNewWebappUrl, getUrlBase } from '../globals';
 import type { PortMessage } from '../messenger';
 import { getTabId } from '../notices';
@@ -47,6 +48,9 @@ async function findWebApp(): Promise<number | undefined> {
 const isOpen = async (tabId: number) =>
   (await allWindows()).some(({ tabs = [] }) => tabs.some(({ id }) => id === tabId));
 
+/** The user may have closed it meanwhile. */
+const activate = (tabId: number) => browser().tabs.update(tabId, { active: true }).catch(host.reportError);
+
 async function open(opening: WebAppOpening, done: Opened): Promise<void> {
   const known = opening._webAppTabId;
   // It is loading for another command; both go on when it is ready.
@@ -89,8 +93,7 @@ function _onWebAppMessage(this: WebAppOpening, { msg }: { msg: PortMessage }): v
 
 export function openWebAppAndCallback(this: WebAppOpening, done?: unknown): void {
   doWhenWebAppIsOpen.call(this, async (tabId: number, isNew: boolean) => {
-    // The user may have closed it meanwhile.
-    if (!isNew) await browser().tabs.update(tabId, { active: true }).catch(host.reportError);
+    if (!isNew) await activate(tabId);
     callback(done, undefined, [tabId, isNew]);
   });
 }
@@ -113,9 +116,12 @@ function getWebAppTabCount(done: unknown): void {
   void webAppTabs().then((tabs) => callback(done, undefined, [tabs.length]));
 }
 
-function doWithOpenWebApps(done: unknown): void {
+function doWithOpenWebApps(this: LibraryObject, done: unknown): void {
   void webAppTabs().then((tabs) => {
-    for (const { id } of tabs) callback(done, undefined, [id]);
+    for (const { id, url } of tabs) {
+      this.c.log('Found a webapp tab -- calling callback!', url, id);
+      callback(done, undefined, [id]);
+    }
   });
 }
 
@@ -161,17 +167,17 @@ export function triggerViewPubs(this: WebAppOpening, request: ShowRequest, messa
     if (ids.length > 0) {
       host.library?.Msg?.sendMessage({ targetTab: tabId, fn: 'setGridFilter', args: [filter] });
     }
-    const { tabs } = browser();
-    await tabs.update(tabId, { active: true });
+    await activate(tabId);
     const caller = getTabId(message);
-    if (closeCurrentTab === true && caller !== undefined) await tabs.remove(caller);
+    if (closeCurrentTab === true && caller !== undefined)
+      await browser().tabs.remove(caller).catch(host.reportError);
   });
 }
 
 function triggerIntercom(this: WebAppOpening, text: string): void {
   doWhenWebAppIsOpen.call(this, (tabId: number) => {
     host.library?.Msg?.sendMessage({ targetTab: tabId, fn: 'openIntercom', args: [text] });
-    void browser().tabs.update(tabId, { active: true });
+    void activate(tabId);
   });
 }
 
