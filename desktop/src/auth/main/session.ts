@@ -11,7 +11,7 @@ import { logger } from '../../logger/common/logger';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Services } from '../../store/main/services';
 import { updateUiAction } from '../../view/common/actions';
-import { showErrorModal } from '../../word/main/reports';
+import { showTextError } from '../../word/main/reports';
 import { loginSuccessAction } from '../common/actions';
 import { isStaffAccount } from '../common/isStaffAccount';
 import { isAnonymousMode } from '../common/selectors';
@@ -84,7 +84,7 @@ export function* startSession(session: AuthSession, services: Services): SagaGen
     if (session.mode === 'signed-in') yield* clearForAccount(session, services);
     store.dispatch(persistLocalSettings(localSettings, toSettings(session)));
   } catch (cause) {
-    showErrorModal(store, 'sign_in_not_stored', false);
+    showTextError(store, 'sign_in_not_stored', false);
     throw new AuthError('The session could not be stored', { cause });
   }
   yield* applySession(session, services);

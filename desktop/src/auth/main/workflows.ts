@@ -16,7 +16,7 @@ import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { changeViewAction, changeViewFinishedAction } from '../../view/common/actions';
-import { showErrorModal } from '../../word/main/reports';
+import { showTextError } from '../../word/main/reports';
 import { loginCancelAction, loginFinishAction, logoutSuccessAction } from '../common/actions';
 import { getSessionSignedIn, getSessionSignedInOrThrow, isAnonymousMode } from '../common/selectors';
 import type { AnonymousSession, SignedInSession } from '../common/state';
@@ -143,7 +143,7 @@ export const logout: Worker<'LOGOUT_START'> = function* ({ payload: { invalidAPI
   yield* put(logoutSuccessAction());
   // From here on nothing more is fetched for this user.
   void styleStore.deleteCustomStyles();
-  if (!isLeft) showErrorModal(store, 'sign_out_not_stored', false);
+  if (!isLeft) showTextError(store, 'sign_out_not_stored', false);
   windowManager.setMenuItemsVisible({ showSignIn: true, showWebapp: false });
   yield* put(cancelSearchAction({ closeMainWindow: false }));
 };

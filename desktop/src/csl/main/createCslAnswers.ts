@@ -1,5 +1,5 @@
 import type { CslAnswer } from '../common/types';
-import type { CiteRequest, DestroyRequest } from './cslMessages';
+import type { CiteRequest, CslWorkerRequest } from './cslMessages';
 import { type CiteEngine, createCiteEngine } from './processor/createCiteEngine';
 
 /** Answers the requests that the worker thread gets. Each document has an engine, made for its style and language. */
@@ -16,7 +16,7 @@ export function createCslAnswers() {
     return format;
   }
 
-  return (request: CiteRequest | DestroyRequest): CslAnswer | null => {
+  return (request: CslWorkerRequest): CslAnswer | null => {
     if (request.type === 'cite') {
       try {
         return getEngine(request)(request.clustersForCsl, request.changedClusterIds);

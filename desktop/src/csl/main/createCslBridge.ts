@@ -2,7 +2,7 @@ import { isMainThread, Worker } from 'node:worker_threads';
 import { getUnpackedPath } from '../../app/main/paths';
 import { createThread } from '../../thread/main/createThread';
 import type { CslAnswer } from '../common/types';
-import type { CiteRequest, DestroyRequest } from './cslMessages';
+import type { CiteRequest, CslWorkerRequest, DestroyRequest } from './cslMessages';
 
 if (!isMainThread) throw new Error('CSL parent thread called as a child thread');
 
@@ -14,7 +14,7 @@ export function createCslBridge(start: () => Worker = startWorker) {
 
   function postToCslWorker(request: CiteRequest): Promise<CslAnswer>;
   function postToCslWorker(request: DestroyRequest): Promise<null>;
-  function postToCslWorker(request: CiteRequest | DestroyRequest): Promise<CslAnswer | null> {
+  function postToCslWorker(request: CslWorkerRequest): Promise<CslAnswer | null> {
     return thread.ask(request);
   }
 

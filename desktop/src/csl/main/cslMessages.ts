@@ -19,3 +19,5 @@ export interface DestroyRequest {
   type: 'destroyDocCiteEngine';
   docId: string;
 }
+
+export type CslWorkerRequest = CiteRequest | DestroyRequest;

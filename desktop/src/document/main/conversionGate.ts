@@ -41,7 +41,7 @@ export function createConversionGate(docId: string, { dispatch }: Pick<AppStore,
     },
 
     /** Whether a request must not be handled. Asks the user, once for each thing that the user wants. */
-    holdsBack(request: RequestKind): boolean {
+    checkRequestConversionNeeded(request: RequestKind): boolean {
       const [conversionType] = needed;
       if (!conversionType || request === 'data') return false;
       const purpose = request === 'other' ? '' : request.purpose;

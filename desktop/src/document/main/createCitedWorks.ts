@@ -31,7 +31,7 @@ export function createCitedWorks(
   }
 
   /** The new versions: at first of all references that differ from the library's, later of those that sync has reported. */
-  async function findNewVersions(): Promise<Map<string, DocPub>> {
+  async function getPubsToUpdate(): Promise<Map<string, DocPub>> {
     const versions = new Map<string, DocPub>();
     const changedIds = new Set(syncUpdates.map(({ id }) => id));
     const find = synced
@@ -65,7 +65,7 @@ export function createCitedWorks(
     async refresh(): Promise<void> {
       if (synced && syncUpdates.length === 0) return;
       const taken = syncUpdates;
-      const versions = await findNewVersions();
+      const versions = await getPubsToUpdate();
       await doInSlices(versions, ([sourceId, version]) => replacePubs(sourceId, version));
       synced = true;
       syncUpdates = syncUpdates.filter((update) => !taken.includes(update));
@@ -89,7 +89,7 @@ export function createCitedWorks(
     },
 
     /** Has all citations of a work name the same reference. */
-    unify(): void {
+    deduplicatePubs(): void {
       if (!references.hasNew) return;
       references.hasNew = false;
       const duplicates = duplicateFinder.findDuplicates({ doc: references.getAll() });

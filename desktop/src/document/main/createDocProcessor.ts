@@ -13,7 +13,7 @@ import {
 import { getConversion } from '../../conversion/common/selectors';
 import { createCitationConverter } from '../../conversion/main/createCitationConverter';
 import { setDocSettingsAction } from '../../docSettings/common/actions';
-import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
+import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
 import { fail, ok, type Result } from '../../errors/common/result';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import { getAutoUpdateBibliography, getDefaultCitationStyle } from '../../localSettings/common/selectors';
@@ -36,7 +36,7 @@ import {
   MissingStyleError,
 } from './formatDocument';
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
-import { type GoogleDocsError, linkCitations, takeOverStyle } from './googleDocsLinks';
+import { type GoogleDocsError, getGoogleDocsLinks, takeOverStyle } from './googleDocsLinks';
 
 /** A shuttle that Word may fetch, and what follows once it has. */
 interface KeptShuttle {
@@ -56,7 +56,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   const { store, word } = services;
   const { dispatch, getState } = store;
   const references = new DocumentReferences();
-  const loadStyle = createStyleLoader(services);
+  const getStylesAndLocales = createStyleLoader(services);
   const gate = createConversionGate(docId, store);
 
   let docSettings: DocSettings = { ...getDefaultCitationStyle(getState()), docId };
@@ -101,7 +101,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       );
       if (!current || !isCurrent(current)) return null;
       if (result.type === 'error') {
-        refuseGoogleDocs('FROM_GOOGLE_DOCS', result.error.isOffline ? 'offline' : undefined);
+        showGoogleDocsConvertError('FROM_GOOGLE_DOCS', result.error.isOffline ? 'offline' : undefined);
         return null;
       }
       const { fields, style } = result.value;
@@ -113,7 +113,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     requestPiece: (piece) => void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece) }),
     reportSilence: services.handleSilence,
     log: (message) => logger.log.error(message),
-    unify: works.unify,
+    deduplicatePubs: works.deduplicatePubs,
   };
 
   /** Ends the current action. The dialog's citation and search go with it, unless they belong to the next one. */
@@ -134,7 +134,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   }
 
   /** The document stays as it is, and the user is told why. */
-  function refuseGoogleDocs(
+  function showGoogleDocsConvertError(
     conversionType: 'FROM_GOOGLE_DOCS' | 'TO_GOOGLE_DOCS',
     errorType: GoogleDocsError,
   ): void {
@@ -225,7 +225,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   /** A foreign style that can't be had would end each conversion anew. */
   async function settleSettings(): Promise<void> {
     if (!ownSettings) return;
-    docSettings = await chooseSettings(docSettings, ownSettings, loadStyle);
+    docSettings = await chooseSettings(docSettings, ownSettings, getStylesAndLocales);
     ownSettings = undefined;
   }
 
@@ -238,7 +238,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     hasFormatted = true;
     try {
       await settleSettings();
-      await formatAhead(current, docSettings, docId, loadStyle, services);
+      await formatAhead(current, docSettings, docId, getStylesAndLocales, services);
     } catch (error) {
       // Whoever inserts the citation hears of it.
       logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
@@ -246,18 +246,24 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   }
 
   async function formatCurrent(current: DocumentAction) {
-    await current.whenListed();
-    await current.whenComplete();
+    await current.ensureClusterList();
+    await current.ensurePubs();
     await settleSettings();
-    const { shuttle, sentWhole } = await formatDocument(current, docSettings, docId, loadStyle, services);
+    const { shuttle, sentWhole } = await formatDocument(
+      current,
+      docSettings,
+      docId,
+      getStylesAndLocales,
+      services,
+    );
     ensureWanted(current);
     return deliver(current, shuttle, sentWhole);
   }
 
   async function updateAndFormat(current: DocumentAction, unique = false) {
-    await current.whenListed();
+    await current.ensureClusterList();
     const prepared = prepareThread(current);
-    await current.whenComplete();
+    await current.ensurePubs();
     await works.refresh();
     await prepared;
     if (unique) {
@@ -271,7 +277,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
   /** Puts the chosen references in the place of the citation that is made or changed. */
   function setCurrentCluster(current: DocumentAction, chosen: readonly DocPub[]): Cluster {
-    const old = current.getClusterByIdOrThrow(current.currentClusterId);
+    const old = current.clusters.get(current.currentClusterId);
+    if (!old) throw new DocProcessorError('Did not get new cluster data from Word');
     const { clusterId, fieldPosition, note_index } = old;
     const cluster = new Cluster(
       {
@@ -313,12 +320,17 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     convertToGoogleDocs: () =>
       getSent(
         runFormatting('convertToGoogleDocs', async (current) => {
-          await current.whenListed();
-          await current.whenComplete();
+          await current.ensureClusterList();
+          await current.ensurePubs();
           const clusters = [...current.clusters.values()];
-          const links = await linkCitations(clusters, docSettings, services.getApiKey(), services.googleDocs);
+          const links = await getGoogleDocsLinks(
+            clusters,
+            docSettings,
+            services.getApiKey(),
+            services.googleDocs,
+          );
           ensureWanted(current);
-          if (links.type === 'error') return refuseGoogleDocs('TO_GOOGLE_DOCS', links.error);
+          if (links.type === 'error') return showGoogleDocsConvertError('TO_GOOGLE_DOCS', links.error);
           return deliver(current, links.value, []);
         }),
       ),
@@ -335,7 +347,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     async addCluster(pubs: readonly DocPub[]): Promise<InsertEnd> {
       if (word.getPluginState() !== 'FORMATTING') word.updatePluginState('FORMATTING');
       const outcome = await runFormatting('addCluster', async (current) => {
-        await current.whenListed();
+        await current.ensureClusterList();
         if (!getAutoUpdateBibliography(getState()) && pubs.length > 0) {
           const cluster = setCurrentCluster(current, pubs);
           const text = formatPlaceholderCluster(cluster.getPubsWithCiteOptions());
@@ -348,7 +360,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
           );
           return deliver(current, buildUnformattedClusterShuttle(docSettings, entry), [cluster]);
         }
-        await current.whenComplete();
+        await current.ensurePubs();
         setCurrentCluster(current, pubs);
         return updateAndFormat(current);
       });

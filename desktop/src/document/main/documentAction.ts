@@ -35,7 +35,7 @@ export interface ActionHost extends ClusterReferences {
   /** Word did not send something in time. */
   reportSilence(error: DocProcessorError): void;
   /** All references are there: those of one work become one. */
-  unify(): void;
+  deduplicatePubs(): void;
   log(message: string): void;
 }
 
@@ -88,9 +88,9 @@ export class DocumentAction {
   }
 
   receiveList = (part: Omit<ListPart, 'type'>) => this.#take({ type: 'list', ...part });
-  receivePiece = (piece: Omit<DataPiece, 'type'>) => this.#take({ type: 'piece', ...piece });
+  receivePartialPubs = (piece: Omit<DataPiece, 'type'>) => this.#take({ type: 'piece', ...piece });
 
-  async receiveData(entries: readonly SentData[]): Promise<void> {
+  async receivePubs(entries: readonly SentData[]): Promise<void> {
     if (this.#gathering.at !== 'fetching') return;
     // Word has nothing of what it was asked for: the user has deleted these citations meanwhile.
     if (entries.length === 0) {
@@ -181,17 +181,11 @@ export class DocumentAction {
   }
 
   /** Fails when the list does not come, or nobody waits for it any more. */
-  whenListed = () => this.#waitFor('listed');
+  ensureClusterList = () => this.#waitFor('listed');
   /** The same for the references. */
-  whenComplete = () => this.#waitFor('complete');
+  ensurePubs = () => this.#waitFor('complete');
 
   end = () => this.#take({ type: 'cancel' });
-
-  getClusterByIdOrThrow(clusterId: string): Cluster {
-    const cluster = this.clusters.get(clusterId);
-    if (!cluster) throw new DocProcessorError(`Cluster ${clusterId} not found`);
-    return cluster;
-  }
 
   #take(message: GatheringMessage): void {
     const [next, command] = stepGathering(this.#gathering, message);
@@ -227,10 +221,10 @@ export class DocumentAction {
         this.#host.requestPiece(command);
         break;
       case 'take':
-        this.receiveData([command]).catch(logToBugsnag);
+        this.receivePubs([command]).catch(logToBugsnag);
         break;
       case 'finish':
-        this.#host.unify();
+        this.#host.deduplicatePubs();
         this.#host.references.keepOnly([...this.clusters.values()]);
     }
   }

@@ -57,17 +57,17 @@ export function createStyleLoader({ localeStore, styleStore, getApiKey }: Format
   };
 }
 
-type LoadStyle = ReturnType<typeof createStyleLoader>;
+type GetStylesAndLocales = ReturnType<typeof createStyleLoader>;
 
 /** The settings that came with foreign citations, as far as they can be had. Else the document keeps its own. */
 export async function chooseSettings(
   foreign: DocSettings,
   own: DocSettings,
-  loadStyle: LoadStyle,
+  getStylesAndLocales: GetStylesAndLocales,
 ): Promise<DocSettings> {
   for (const settings of [foreign, { ...foreign, styleLocale: own.styleLocale }]) {
     try {
-      await loadStyle(settings);
+      await getStylesAndLocales(settings);
       return settings;
     } catch (error) {
       if (!(error instanceof MissingStyleError)) throw error;
@@ -85,10 +85,10 @@ async function runCsl(
   clusters: readonly Cluster[],
   settings: DocSettings,
   docId: string,
-  loadStyle: LoadStyle,
+  getStylesAndLocales: GetStylesAndLocales,
   { cslBridge }: FormattingServices,
 ): Promise<CslOutput> {
-  const { style, locales } = await loadStyle(settings);
+  const { style, locales } = await getStylesAndLocales(settings);
   const changed = clusters.filter(({ sendFullUpdate }) => sendFullUpdate);
   const request: CiteRequest = {
     type: 'cite',
@@ -113,10 +113,10 @@ export async function formatAhead(
   { clusters }: DocumentAction,
   settings: DocSettings,
   docId: string,
-  loadStyle: LoadStyle,
+  getStylesAndLocales: GetStylesAndLocales,
   services: FormattingServices,
 ): Promise<void> {
-  await runCsl(getComplete([...clusters.values()]), settings, docId, loadStyle, services);
+  await runCsl(getComplete([...clusters.values()]), settings, docId, getStylesAndLocales, services);
 }
 
 /** Formats all citations of an action and the bibliography. Gives what Word is to write, and the fields sent whole. */
@@ -124,13 +124,13 @@ export async function formatDocument(
   { clusters, newClusterId }: DocumentAction,
   settings: DocSettings,
   docId: string,
-  loadStyle: LoadStyle,
+  getStylesAndLocales: GetStylesAndLocales,
   services: FormattingServices,
 ) {
   const all = mergeAdjacentClusters([...clusters.values()]);
   const { corrupt, forRemoval } = partitionClusters(all);
   const complete = getComplete(all);
-  const { bibliography, citations } = await runCsl(complete, settings, docId, loadStyle, services);
+  const { bibliography, citations } = await runCsl(complete, settings, docId, getStylesAndLocales, services);
   const entries = complete.flatMap((cluster) => {
     const { clusterId, sendFullUpdate } = cluster;
     const text = citations.get(clusterId);

@@ -15,7 +15,7 @@ import type { ModalPropsOf } from '../../window/common/state';
 export type GoogleDocsError = ModalPropsOf<'CONVERSION_GDOCS_ERROR'>['errorType'];
 
 /** The links that take the place of a document's citations, once the service has made ready for them. */
-export async function linkCitations(
+export async function getGoogleDocsLinks(
   clusters: readonly Cluster[],
   docSettings: DocSettings,
   apiKey: string | undefined,

@@ -82,7 +82,7 @@ async function takeSettings(
 }
 
 /** Where the user's citation belongs, or what the citation holds that the user edits. */
-function placeCitation({ document, value, services: { store, word }, citing }: Request): void {
+function initiateCitationRequest({ document, value, services: { store, word }, citing }: Request): void {
   if (!citing.expectsRequest()) {
     logger.log.info('[DOC] Citation requested after dialog cancelled');
     return;
@@ -117,9 +117,9 @@ function placeCitation({ document, value, services: { store, word }, citing }: R
 /** Has Word send the document while the user works in a dialog. Word is free again afterwards. */
 async function prefetchPubs(action: DocumentAction, word: DocumentServices['word']): Promise<void> {
   try {
-    await action.whenListed();
+    await action.ensureClusterList();
     stopProfilerTimer('open-citation-dialog');
-    await action.whenComplete();
+    await action.ensurePubs();
   } catch (error) {
     logger.log.error(`[DOC] prefetchPubs: ${error instanceof Error ? error.message : error}`);
   }
@@ -150,7 +150,7 @@ const formattingPurposes = new Map<string, (document: OpenDocument) => Promise<u
 
 async function reformat(request: Request, action: DocumentAction, purpose: string): Promise<void> {
   const { document, services } = request;
-  await action.whenListed();
+  await action.ensureClusterList();
   if (purpose === 'reformat' && action.clusters.size === 0) {
     logger.log.info('[DOC] No citations to format');
     services.store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'no_reflorium_refs' }));
@@ -201,16 +201,16 @@ function currentAction(document: OpenDocument): DocumentAction | undefined {
   return undefined;
 }
 
-function receiveData({ document, value }: Request): void {
+function receivePubs({ document, value }: Request): void {
   logger.log.info('[DOC] Receiving data');
   const entries = listOf(recordOf(value.sendData).rfCluster).map(readClusterRecord);
-  currentAction(document)?.receiveData(entries).catch(logToBugsnag);
+  currentAction(document)?.receivePubs(entries).catch(logToBugsnag);
 }
 
-function receivePiece({ document, value }: Request): void {
+function receivePartialPubs({ document, value }: Request): void {
   logger.log.info('[DOC] Receiving data (partial)');
   const piece = recordOf(value.sendDataPartial);
-  currentAction(document)?.receivePiece({
+  currentAction(document)?.receivePartialPubs({
     clusterId: textOf(piece.clusterId) ?? '',
     text: textOf(piece.partialData) ?? '',
     isFirst: textOf(piece.firstPart) === '1',
@@ -224,11 +224,11 @@ type Presence = 'present' | 'set';
 /** The requests about a document's citations. The first whose element is there, or has a value, is handled. */
 const requests: readonly (readonly [name: string, presence: Presence, handle: (request: Request) => void])[] =
   [
-    ['requestCluster', 'set', placeCitation],
+    ['requestCluster', 'set', initiateCitationRequest],
     ['sendClusters', 'set', receiveClusterList],
     // Empty when the user has deleted all that was asked for.
-    ['sendData', 'present', receiveData],
-    ['sendDataPartial', 'set', receivePiece],
+    ['sendData', 'present', receivePubs],
+    ['sendDataPartial', 'set', receivePartialPubs],
     ['openDocSettings', 'set', openDocSettings],
   ];
 
@@ -252,6 +252,6 @@ export function handleRequest(request: Request): void {
     logger.log.error('Unrecognized request (should not have happened).');
     return;
   }
-  if (!document.gate.holdsBack(kindOf(name, value))) handle(request);
+  if (!document.gate.checkRequestConversionNeeded(kindOf(name, value))) handle(request);
   else if (word.getPluginState() === 'FORMATTING') word.updatePluginState('INACTIVE');
 }

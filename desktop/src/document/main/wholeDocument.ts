@@ -29,7 +29,7 @@ export function createWholeDocument(
   async function ensureAll(): Promise<void> {
     const action = document.getAction();
     if (!action) throw new DocProcessorCancelledError();
-    await action.whenComplete();
+    await action.ensurePubs();
   }
 
   /** Does without an answer when Word does not send what is needed. */
@@ -56,7 +56,7 @@ export function createWholeDocument(
     const count = await attempt('hasAnyClusters', async () => {
       const action = document.getAction();
       if (!action) throw new DocProcessorCancelledError();
-      await action.whenListed();
+      await action.ensureClusterList();
       return action.clusters.size;
     });
     return Boolean(count);

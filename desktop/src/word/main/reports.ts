@@ -7,7 +7,7 @@ import { showModalAction } from '../../window/common/actions';
 type Store = Pick<AppStore, 'dispatch' | 'getState'>;
 
 /** Tells the user what went wrong, by the key of its phrase. Only an unexpected error offers the log. */
-export function showErrorModal({ dispatch }: Store, messageKey: string, hideSearchBox: boolean): void {
+export function showTextError({ dispatch }: Store, messageKey: string, hideSearchBox: boolean): void {
   const showLogFileButton = messageKey === 'unexpected_error';
   dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey, showLogFileButton }));
   if (hideSearchBox) dispatch(cancelSearchAction());

@@ -17,7 +17,7 @@ import { pluginActionEndedAction, triggerCommandAction } from '../common/actions
 import { recordOf, textOf } from '../common/wordRequest';
 import type { XmlRecord, XmlValue } from '../common/xmlValues';
 import type { PluginState, PluginStateManager } from './pluginState';
-import { markWordConnected, showErrorModal } from './reports';
+import { markWordConnected, showTextError } from './reports';
 import { RequestError } from './requestError';
 import { getUploadFilePath, isValidUploadId } from './uploads';
 import type { createWordLogs } from './wordLogs';
@@ -89,7 +89,7 @@ const fields: readonly (readonly [name: string, handle: Handle])[] = [
     'showMessage',
     (value, { hideSearchBox, docId }, { store, documents }) => {
       const messageKey = textOf(value) ?? '';
-      showErrorModal(store, messageKey, textOf(hideSearchBox) === 'True');
+      showTextError(store, messageKey, textOf(hideSearchBox) === 'True');
       const settled = settledConversions.get(messageKey);
       const id = textOf(docId);
       if (settled && id) documents.getDocProcessor(id).handleConversionSuccess(settled);
