@@ -116,7 +116,7 @@ const gap = /\b|\s/g;
 
 /**
  * The styles with the words that the user typed, in their order and parted from each other. A full stop stands for any
- * character: "am. j. med" finds the American Journal of Medicine. So does the full name of who made the style. One of just
+ * character: "am. j. med" finds the American Journal of Medicine. They may also be of the title's longer form. One of just
  * this title comes first.
  */
 export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchString' | 'title'>>(

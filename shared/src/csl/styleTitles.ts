@@ -12,6 +12,8 @@ export function shortenStyleTitle(title: string): string {
   return initials ? initials + title.slice(name.length) : title;
 }
 
-/** The same the other way. */
+/** The same the other way. Styles that cite in notes get the name that manuals have for that, too. */
 export const lengthenStyleTitle = (title: string): string =>
-  title.replace(/^\w+/, (initials) => fullNames.get(initials) ?? initials);
+  title
+    .replace(/^\w+/, (initials) => fullNames.get(initials) ?? initials)
+    .replace(/\bnote\b/, 'notes and bibliography');

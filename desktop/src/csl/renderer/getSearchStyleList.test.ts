@@ -55,6 +55,8 @@ test('the most used styles are found by what people call them', () => {
     'pnas',
     'nejm',
     'chicago 17 author',
+    'chicago notes',
+    'chicago 17th full notes and bibliography',
     'vancouver',
   ];
   expect(queries.map((query) => searchStyleList(list, query)[0]?._id)).toEqual([
@@ -66,6 +68,8 @@ test('the most used styles are found by what people call them', () => {
     'pnas',
     'the-new-england-journal-of-medicine',
     'rf-chicago-author-date',
+    'rf-chicago-fullnote-bibliography',
+    'rf-chicago-fullnote-bibliography',
     'rf-vancouver',
   ]);
 });

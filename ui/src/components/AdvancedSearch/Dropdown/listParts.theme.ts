@@ -11,5 +11,5 @@ export const listPartsTheme = {
     color: byShade(light.gray[500], dark.gray[200]),
     iconColor: byShade(light.gray[400], dark.gray[200]),
   },
-  action: byShade(light.blue[300], dark.gray[400]),
+  action: byShade(light.blue[700], dark.gray[200]),
 };

@@ -66,13 +66,17 @@ const LineFrame = styled.div<LineLook>`
     ${({ theme: page, $active, $belowActive }) =>
       ($active || $belowActive ? theme.lineActiveBorder : dialogTheme.borderColor)({ theme: page })};
   background-color: ${({ theme: page, $active }) => theme[$active ? 'lineActiveBg' : 'lineBg']({ theme: page })};
-  color: ${theme.lineColor};
-  fill: ${theme.lineColor};
+  ${({ theme: page, $active }) => {
+    const color = theme[$active ? 'lineActiveColor' : 'lineColor']({ theme: page });
+    return { color, fill: color };
+  }}
 `;
 
 const CancelLine = styled(LineFrame)`
   &:hover {
     background-color: ${theme.lineActiveBg};
+    color: ${theme.lineActiveColor};
+    fill: ${theme.lineActiveColor};
   }
 `;
 
