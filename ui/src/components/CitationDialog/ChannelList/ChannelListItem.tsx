@@ -7,7 +7,7 @@ import { Reference } from '../../Reference/Reference';
 import { textTheme } from '../../Text/Text.theme';
 import { CitationButtonsContainer } from '../CitationDetails/CitationButtons';
 import { channelListTheme } from './ChannelList.theme';
-import { CiteHint } from './CiteHint';
+import { CiteHintContainer } from './CiteHint';
 
 interface ChannelListItemProps {
   active: boolean;
@@ -15,7 +15,6 @@ interface ChannelListItemProps {
   cited: boolean;
   inDocumentMessage: string | undefined;
   inLibraryMessage: string | undefined;
-  isModPressed: boolean;
   isInitiallyOpen: boolean;
   searchQuery: string;
   showCiteButton: boolean;
@@ -128,7 +127,7 @@ export const ChannelListItem = memo(function ChannelListItem(props: ChannelListI
           Cite
         </CiteButton>
       )}
-      {!cited && showCiteHint && <CiteHint isModPressed={props.isModPressed} />}
+      {!cited && showCiteHint && <CiteHintContainer />}
     </Frame>
   );
 });

@@ -13,15 +13,13 @@ import { useOpenAbstracts } from './openAbstracts';
 
 const MESSAGE_HEIGHT = 225;
 
-interface ChannelListRowProps
-  extends RowProps<ResultRow>,
-    Pick<DialogState, 'isModPressed' | 'searchQuery' | 'view'> {
+interface ChannelListRowProps extends RowProps<ResultRow>, Pick<DialogState, 'searchQuery' | 'view'> {
   channel: SearchChannel | undefined;
   operations: DialogStateContainer;
 }
 
 function ChannelListRow(props: ChannelListRowProps) {
-  const { active, index, item, channel, operations, isModPressed, view } = props;
+  const { active, index, item, channel, operations, view } = props;
   const { citation, cited = false, channelHeading, showAnonymousActions, showAnonymousMessage } = item;
   const { chooseFile, signIn } = operations;
   const { anonymousMode, referenceInDocument, referenceInLibrary } = channel?.displayedTexts ?? {};
@@ -41,7 +39,7 @@ function ChannelListRow(props: ChannelListRowProps) {
   };
   const handleSelect = () => {
     if (!citation) return;
-    if (isModPressed) operations.referenceOptions(citation, 'mouse');
+    if (operations.getState().isModPressed) operations.referenceOptions(citation, 'mouse');
     else operations.referenceAdd({ cited, citation }, 'mouse');
   };
 
@@ -68,7 +66,6 @@ function ChannelListRow(props: ChannelListRowProps) {
           cited={cited}
           inDocumentMessage={referenceInDocument}
           inLibraryMessage={referenceInLibrary}
-          isModPressed={isModPressed}
           isInitiallyOpen={isOpen}
           searchQuery={props.searchQuery}
           showCiteButton={isChosen && view === 'sidebar'}
@@ -86,7 +83,6 @@ export const ChannelListItemContainer = withDialogState(
   (state, operations) => ({
     channel: activeChannelSelector(state),
     operations,
-    isModPressed: state.isModPressed,
     searchQuery: state.searchQuery,
     view: state.view,
   }),
