@@ -64,6 +64,13 @@ test('document and library are searched, and what the document has is not shown 
   dispatch(actions.searchDocumentAction('engine', 2, 7));
   await expect.poll(() => getSearch().answer?.page).toBe(2);
   expect(getSearch()).toMatchObject({ docResults: [], results: [] });
+
+  // The document finds less in what it has than the library does.
+  searchInDocument.mockResolvedValue({ docResults: [], docPubs });
+  dispatch(actions.searchDocumentAction('engine', 1, 8));
+  await expect.poll(() => getSearch().answer?.number).toBe(8);
+  expect(getSearch().results.map(({ source_id }) => source_id)).toEqual(['george', 'ada']);
+  expect(getSearch().results[1]?._id).toBe('copy');
 });
 
 test('a search that waits for Word gives way to whatever is asked for later', async () => {

@@ -37,16 +37,25 @@ const markAsLocal = (pub: DocPub): DocPub => ({
   docExtraData: { ...pub.docExtraData, isLocal: true },
 });
 
-/** Searches document and library. What the document cites is not found in the library once more. */
-async function findReferences(query: string, page: number, { word, docPubs, duplicateFinder }: Services) {
+/**
+ * Searches document and library. A work that both have is listed once, as the document has it. The library finds more, such
+ * as a DOI or the second half of a name, and then the document's copy stands among its results.
+ */
+async function findReferences(query: string, page: number, services: Services) {
+  const { store, word, docPubs, duplicateFinder } = services;
   const searched = cleanSearchQuery(query);
   const document = await word.getCurrentDocProcessor().searchDocument(searched);
   const { libraryResults, hasMore } = docPubs.searchLibrary(searched, page);
   const duplicates = duplicateFinder.findDuplicates({ doc: document.docPubs, lib: libraryResults });
-  const isFirst = ({ _id = '' }: DocPub) => !(_id in duplicates);
+  const copiesOf = ({ _id = '' }: DocPub) => duplicates[_id] ?? { doc: [], lib: [] };
+  const found = new Set(document.docResults.map(({ _id = '' }) => _id));
+  const isFound = (pub: DocPub) => copiesOf(pub).doc.some((id) => found.has(id));
+  const inLibrary = isAnonymousMode(store.getState()) ? markAsLocal : (pub: DocPub) => pub;
   return {
-    docResults: page === 1 ? document.docResults.filter(isFirst) : [],
-    libraryResults: libraryResults.filter(isFirst),
+    docResults: page === 1 ? document.docResults.filter((pub) => !isFound(pub)) : [],
+    results: libraryResults
+      .filter((pub) => !isFound(pub) && copiesOf(pub).lib.length === 0)
+      .map((pub) => document.docPubs.find(({ _id }) => _id === copiesOf(pub).doc[0]) ?? inLibrary(pub)),
     hasMore,
   };
 }
@@ -54,12 +63,11 @@ async function findReferences(query: string, page: number, { word, docPubs, dupl
 export const searchDocument: Worker<'SEARCH_DOCUMENT'> = ({ payload }, services) =>
   until(endsSearch, function* () {
     const { query, page } = payload;
-    const state = yield* select((state: RootState) => state);
-    const answer = { number: payload.number ?? state.search.number, page };
+    const { search } = yield* select((state: RootState) => state);
+    const answer = { number: payload.number ?? search.number, page };
     startProfilerTimer(TIMER);
     try {
-      const { docResults, libraryResults, hasMore } = yield* call(findReferences, query, page, services);
-      const results = isAnonymousMode(state) ? libraryResults.map(markAsLocal) : libraryResults;
+      const { docResults, results, hasMore } = yield* call(findReferences, query, page, services);
       yield* put(setSearchResultsAction(docResults, results, done, hasMore, answer));
     } catch (error) {
       if (error instanceof DocProcessorCancelledError) {
