@@ -70,6 +70,8 @@ test('which works show DOI and address', () => {
 test('what styles need to print a whole reference', () => {
   const cases: [record: object, printed: object][] = [
     [{ pubtype: 'RF_BOOK', edition: 'Second' }, { edition: '2' }],
+    [{ pubtype: 'RF_BOOK', edition: '12th Edition' }, { edition: '12' }],
+    [{ pubtype: 'RF_BOOK', edition: '2. Aufl.' }, { edition: '2' }],
     [{ pubtype: 'RF_BOOK', edition: 'Revised second' }, { edition: 'Revised second' }],
     [{ pubtype: 'RF_BOOK_CHAPTER', booktitle: 'B', pages: '1-9' }, { type: 'chapter' }],
     [{ pubtype: 'RF_BOOK_CHAPTER', title: 'B', pages: '1-9' }, { type: 'book' }],
@@ -79,6 +81,8 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],
   ];
   for (const [record, printed] of cases) expect(write(record)).toMatchObject(printed);
+  const paper = { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B', conference: 'B' };
+  expect(write(paper)).toEqual({ type: 'paper-conference', 'container-title': 'B', _annotation: {} });
   const patent = { patent_number: '12', issuing_authority: 'EPO', journal: 'European Patent' };
   expect(write({ pubtype: 'RF_PATENT', ...patent })).toEqual({
     type: 'patent',

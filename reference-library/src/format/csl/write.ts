@@ -124,11 +124,12 @@ function writeJournal(journal: string, { record, item, variable, prefixSuffix, s
 
 const ordinals = 'first second third fourth fifth sixth seventh eighth ninth tenth'.split(' ');
 
-/** BibTeX files name editions by words, which styles print as they are; a number they print as "2nd ed." */
+/** Styles print a number as "2nd ed.", and "Second", "2nd edition" or "2. Aufl." as they are, so these become numbers. */
 function writeEdition(edition: unknown): string {
-  const text = String(edition);
-  const place = ordinals.indexOf(text.toLowerCase());
-  return place < 0 ? text : String(place + 1);
+  const text = String(edition).trim();
+  const count = text.replace(/\b(?:ed|edn|edition|aufl|auflage)\.?$/i, '').trim();
+  const place = ordinals.indexOf(count.toLowerCase());
+  return place < 0 ? (/^(\d+)(?:st|nd|rd|th|\.)?$/i.exec(count)?.[1] ?? text) : String(place + 1);
 }
 
 /** Processors read "99-02" as two numbers, unless its hyphen is marked as one. */
@@ -256,6 +257,8 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
   const item: CslItem = { type };
   applyMapping(record, item, map, options.prefixSuffix, annotations);
   placeArchive(record, item);
+  // A conference and its proceedings may have one name, which some styles would print twice.
+  if (item.event === item['container-title']) delete item.event;
   const own = record as Pub & { online_source?: unknown };
   checkUrlAndDOI(
     record,

@@ -85,6 +85,11 @@ test('types, and what their tags mean', () => {
     ['%0 electronic article\n%R 10.1/a\n%3 PMC12', { pmc: undefined }],
     ['%0 Patent\n%B X\n%@ US1\n%2 1999/02/01', { patent_number: 'US1', filed: { year: '1999', month: '2' } }],
     ['%0 Book\n%Z Mine,\nof May\n%< Read', { note: 'Read\nMine, of May' }],
+    [
+      '%0 Conference Proceedings\n%T A\n%A Doe, J\n%B B',
+      { pubtype: 'RF_CONFERENCE_PAPER', title: 'A', booktitle: 'B', author: names },
+    ],
+    ['%0 Conference Proceedings\n%T A\n%E Doe, J\n%B B', { pubtype: 'RF_BOOK', kind: 'Proceedings' }],
     ['%0 Thesis\n%I MIT\n%Y Doe, J', { school: 'MIT', editor: names }],
     ['%0 Report\n%G English\n%[2020/01/02', { language: 'en', accessed: { year: '2020' } }],
     ['%0 Book\n%D 2004\n%8 2005/03/05', { published: { year: '2004' } }],

@@ -42,8 +42,10 @@ const dropped = new Map<string, readonly (keyof Pub)[]>([
   ['Music', ['journal', 'translator']],
 ]);
 
-/** Puts right what the name of a type alone tells. */
+/** Puts right what the type tells. */
 export function correctFields(record: Pub, name: string): void {
+  // The conference and its proceedings share a tag.
+  if (record.pubtype === 'RF_CONFERENCE_PAPER' && record.conference) record.booktitle ||= record.conference;
   for (const field of dropped.get(name) ?? []) delete record[field];
   if (name !== 'Edited Book') return;
   // The authors of an edited book are its editors.

@@ -28,12 +28,18 @@ const rowsOf = remember((type: string | undefined): FieldRow[] => {
   return hierarchy.flatMap((tag) => (map.has(tag) ? [[tag, map.get(tag)!] as const] : []));
 });
 
+function findType(name: string | undefined, values: TaggedRecord): Pub {
+  if (!name) return { pubtype: 'RF_ARTICLE' };
+  // Papers are called so too. They have authors and stand in something; volumes have editors.
+  const isPaper = /^conference proceedings$/i.test(name) && values.has('%A') && values.has('%B');
+  return isPaper ? { pubtype: 'RF_CONFERENCE_PAPER' } : getInputTypeForPub(name.toUpperCase(), 'endnote');
+}
+
 /** The record that the values of an entry make. */
 function readEntry(values: TaggedRecord): Pub {
   const typeName = values.get('%0')?.[0]?.replace(/\s+/g, ' ');
   if (typeName) values.set('%0', [typeName]);
-  const type = typeName ? getInputTypeForPub(typeName.toUpperCase(), 'endnote') : { pubtype: 'RF_ARTICLE' };
-  const record = type as Draft;
+  const record = findType(typeName, values) as Draft;
   // What has no type here is called as it is there.
   if (typeName && record.pubtype === 'RF_MISC') record.kind = typeName;
   moveValues(values, record as Pub);

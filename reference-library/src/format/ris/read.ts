@@ -40,10 +40,18 @@ const typesOfRefworks = new Map([
   ['Book', 'BOOK'],
 ]);
 
+/** Works that stand in a book or in proceedings. */
+const partCodes = new Set(['CONF', 'CPAPER', 'CHAP']);
+
 /** The type code of a record, from its TY line or from what else tells it. */
 function findTypeCode(values: TaggedRecord): string {
   const first = (tag: string) => values.get(tag)?.[0] ?? '';
   const code = first('TY').trim().toUpperCase() || typesOfRefworks.get(first('RT')) || 'JOUR';
+  // Search engines name what they stand in like a journal.
+  if (partCodes.has(code) && !values.has('T2') && !values.has('BT') && values.has('JO')) {
+    values.set('T2', values.get('JO')!);
+    values.delete('JO');
+  }
   if (code === 'CONF' && values.has('BT') && !values.has('T2')) {
     values.set('T2', values.get('BT')!);
     values.delete('BT');

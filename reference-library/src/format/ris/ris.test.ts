@@ -69,6 +69,8 @@ test('types and what some programs write for them', () => {
       'TY  - CONF\nTI  - A\nAU  - Doe, J\nT2  - ABC 2018\nC3  - Proceedings of ABC',
       { booktitle: 'Proceedings of ABC', conference: 'ABC 2018' },
     ],
+    ['TY  - CONF\nT1  - A\nA1  - Doe, J\nJO  - B', { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B' }],
+    ['TY  - CHAP\nT1  - A\nJO  - B', { pubtype: 'RF_BOOK_CHAPTER', booktitle: 'B' }],
     ['TY  - ELEC\nTI  - A\nSN  - 0028-0836', { pubtype: 'RF_ARTICLE', issn: '0028-0836' }],
     ['TY  - THES\nVL  - PhD\nPB  - MIT', { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', school: 'MIT' }],
     ['TY  - THES\nM3  - PhD diss.', { kind: 'Ph.D. Thesis', genre: 'PhD diss.' }],
