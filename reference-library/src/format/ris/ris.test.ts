@@ -118,6 +118,7 @@ test('dates', () => {
     ['PY  - 2012\nDA  - 2012/05/17/\nY1  - 2013', { year: '2012', month: '5', day: '17' }],
     ['PY  - 2001\nY2  - Mar', { year: '2001', month: '3' }],
     ['DA  - 2012/5', { year: '2012', month: '5' }],
+    ['DA  - 2012/5//', { year: '2012', month: '5' }],
     ['PY  - 2011/2012\nDA  - 2012/05', { year: '2012', month: '5' }],
     ['Y1  - 2015///Spring', { year: '2015', season: 'Spring' }],
     ['PY  - 2017\nDA  - APR 15', { year: '2017', month: '4', day: '15' }],

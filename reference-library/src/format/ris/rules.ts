@@ -60,7 +60,7 @@ export const scorePubDate = (record: Draft, field: DateField): number => scoreOf
 function readDate(record: Draft, field: DateField, value: string): void {
   // After the year the month may have one digit or be in words.
   const text = value
-    .replace(/^(\d{4}\/)(?=\d$)/, '$10')
+    .replace(/^(\d{4}\/)(?=\d\/*$)/, '$10')
     .replace(/^(\d{4})\/\/\/(.*[^/].*)/, '$2 $1')
     .replace(/^(\d{4})\/+(\p{L}[^/]*(?:\/\p{L}[^/]*)?)(?:\/(\d*))?\/*$/u, '$2 $3 $1');
   const { unparsed, ...date } = parseDate(text);

@@ -70,7 +70,7 @@ function readCommand(text: string, command: string, from: number): Reading | und
   const name = command.slice(1);
   if (marks().has(name)) return readAccent(text, name, from);
   if (/^[%$&#_]$/.test(name)) return { character: name, end: from };
-  if (/^[-/]$/.test(name)) return { character: '', end: from };
+  if (/^[-/@]$/.test(name)) return { character: '', end: from };
   if (/^[ ,]$/.test(name)) return { character: ' ', end: from };
   if (/^[?!]$/.test(name)) {
     const mark = /\\?`/y;

@@ -13,6 +13,7 @@ test('LaTeX commands become characters', () => {
     ['\\textcommabelow{S}tefan {\\textcommabelow t}', 'Ștefan ț'],
     ['Stra\\ss e, {\\AA}, \\A{A}, \\i{}, \\OE{} \\O', 'Straße, Å, Å, ı, Œ Ø'],
     ["\\'{\\ae} S{\\o}ren K\\o benhavn", 'ǽ Søren København'],
+    ['5{\\textpm}1 {\\textonehalf} A\\@. and\\slash or', '5±1 ½ A. and/or'],
     ['R\\&D \\$US5 \\% \\# \\_ 5\\textdollar{} \\pounds 5', 'R&D $US5 % # _ 5$ £5'],
     ["{?`}Qu{\\'e}? \\?`No! \\!`S{\\'\\i}", '¿Qué? ¿No! ¡Sí'],
     [
