@@ -84,6 +84,11 @@ test('types, and what their tags mean', () => {
     ['%0 Journal Article\n%2 PMC12\n%B Cell', { pmc: 'PMC12', journal: 'Cell' }],
     ['%0 electronic article\n%R 10.1/a\n%3 PMC12', { pmc: undefined }],
     ['%0 Patent\n%B X\n%@ US1\n%2 1999/02/01', { patent_number: 'US1', filed: { year: '1999', month: '2' } }],
+    [
+      '%0 Journal Article\n%J Br J Cancer\n%O British journal of cancer',
+      { journalfull: 'British journal of cancer' },
+    ],
+    ['%0 Journal Article\n%J Nature Things\n%O Nat Th', { journal: 'Nat Th', journalfull: 'Nature Things' }],
     ['%0 Book\n%Z Mine,\nof May\n%< Read', { note: 'Read\nMine, of May' }],
     [
       '%0 Conference Proceedings\n%T A\n%A Doe, J\n%B B',

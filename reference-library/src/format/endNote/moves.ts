@@ -42,8 +42,19 @@ const dropped = new Map<string, readonly (keyof Pub)[]>([
   ['Music', ['journal', 'translator']],
 ]);
 
+/** An article's other title is that of its journal, in full or short. */
+function readOtherJournal(record: Pub): void {
+  const { journal, original_title: other } = record;
+  if (record.pubtype !== 'RF_ARTICLE' || !journal || !other) return;
+  delete record.original_title;
+  if (other === journal) return;
+  const isFull = other.length > journal.length;
+  Object.assign(record, isFull ? { journalfull: other } : { journal: other, journalfull: journal });
+}
+
 /** Puts right what the type tells. */
 export function correctFields(record: Pub, name: string): void {
+  readOtherJournal(record);
   // The conference and its proceedings share a tag.
   if (record.pubtype === 'RF_CONFERENCE_PAPER' && record.conference) record.booktitle ||= record.conference;
   for (const field of dropped.get(name) ?? []) delete record[field];
