@@ -40,7 +40,8 @@ declare global {
 }
 
 const RESULTS_MAX_HEIGHT = 400;
-const RESULTS_MIN_HEIGHT = 200;
+/** Of what stands there before the first results. */
+const RESULTS_MIN_HEIGHT = 264;
 /** Of all that stands above and below the results. */
 const FRAME_HEIGHT = 240;
 
