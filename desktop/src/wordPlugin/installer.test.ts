@@ -51,7 +51,11 @@ test('a start replaces an older template, and Word has the new one when it start
     type: 'INSTALL_WORD_SUCCESS',
     params: { installAction: 'reinstall' },
   });
-  await word.restart();
+  // A double click on "Restart Word".
+  await Promise.all([program.word.restartWord(), program.word.restartWord()]);
+  const restarts = () =>
+    word.record.flatMap((one) => ('command' in one && one.command === 'restart-word' ? one.kind : []));
+  expect(restarts()).toEqual(['command', 'answer']);
   expect(word.hasTemplate).toBe(true);
   await word.choose('openPreferences');
   expect(store.getState().wordPlugin.wordStatus).toMatchObject({

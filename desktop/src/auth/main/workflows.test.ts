@@ -108,6 +108,10 @@ test('work without an account needs no network, and gives way to an account', as
   store.dispatch(loginAnonymousAction());
   await vi.advanceTimersByTimeAsync(1000);
   const session = getSession(store.getState());
+  // The second press of a double click.
+  store.dispatch(loginAnonymousAction());
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(getSession(store.getState())).toBe(session);
   expect([session?.mode, getView(store.getState()), requests()]).toEqual(['anonymous', 'success', []]);
   expect(restoreSession(localSettings.getSettings())).toEqual(session);
 

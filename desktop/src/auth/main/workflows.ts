@@ -109,6 +109,8 @@ export const loginStart: Worker<'LOGIN_START'> = function* (_action, services) {
 };
 
 export const loginAnonymous: Worker<'LOGIN_ANONYMOUS'> = function* (_action, services) {
+  // The second press of a double click.
+  if (yield* select((state: RootState) => isAnonymousMode(state))) return;
   const session: AnonymousSession = {
     mode: 'anonymous',
     nameFromOS: userInfo().username,

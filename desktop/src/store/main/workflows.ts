@@ -32,7 +32,7 @@ import type { WorkflowTable } from './runWorkflows';
 /** Which worker carries out an action, and how its runs relate. */
 export const workflows = {
   LOGIN_START: ['loop', loginStart],
-  LOGIN_ANONYMOUS: ['every', loginAnonymous],
+  LOGIN_ANONYMOUS: ['loop', loginAnonymous],
   LOGOUT_START: ['every', logout],
   START_UP: ['every', startUp],
   TRIGGER_COMMAND: ['every', triggerCommand],
@@ -40,7 +40,7 @@ export const workflows = {
   CREATE_PUB: ['every', createPub],
   EDIT_PUB: ['every', editPub],
   REPLACE_PUB: ['every', replacePub],
-  REPLACE_OWNERSHIP_BULK: ['every', replaceOwnershipBulk],
+  REPLACE_OWNERSHIP_BULK: ['loop', replaceOwnershipBulk],
   EXPORT_PUBS: ['every', exportPubs],
   IMPORT_SOURCE_FILE: ['every', importSourceFile],
   SAVE_DOC_SETTINGS_AS_DEFAULT: ['every', saveDocSettingsAsDefault],

@@ -220,11 +220,27 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     if (browserWindows.MAIN && mainContentSize) takeContentSize(browserWindows.MAIN, mainContentSize);
   }
 
+  /** Windows whose user is choosing a file. A second press must not open another dialog behind the first. */
+  const choosing = new Set<PageKind>();
+  async function chooseOnce<Answer>(page: PageKind, cancelled: Answer, ask: () => Promise<Answer>) {
+    if (choosing.has(page)) return cancelled;
+    choosing.add(page);
+    try {
+      return await ask();
+    } finally {
+      choosing.delete(page);
+    }
+  }
+
   const parentFor = (page: PageKind) => (page === 'WEB_APP' ? null : browserWindows[page]);
   bridge.handle('windowOpenSettingsCogMenu', openSettingsCogMenu);
   bridge.handle('windowResizeMainToContentHeight', resizeMainToContent);
-  bridge.handle('windowShowOpenDialog', ([options], page) => showOpenDialog(options, parentFor(page)));
-  bridge.handle('windowShowSaveDialog', ([options], page) => showSaveDialog(options, parentFor(page)));
+  bridge.handle('windowShowOpenDialog', ([options], page) =>
+    chooseOnce(page, { canceled: true, filePaths: [] }, () => showOpenDialog(options, parentFor(page))),
+  );
+  bridge.handle('windowShowSaveDialog', ([options], page) =>
+    chooseOnce(page, { canceled: true, filePath: '' }, () => showSaveDialog(options, parentFor(page))),
+  );
 
   return {
     ...menus,

@@ -202,6 +202,15 @@ test('a modal that was closed while it waited does not open, and one that came m
   expect(modal()).toEqual([false, false]);
 });
 
+test('who presses twice chooses one file', async () => {
+  const choose = () => pages.MAIN.frame.invokeFromPage('windowShowSaveDialog', { filters: [] });
+  const before = recordedDesk.dialogs.length;
+  const answers = await Promise.all([choose(), choose()]);
+  expect(answers).toEqual([recordedDesk.saveDialogAnswer, { canceled: true, filePath: '' }]);
+  await choose();
+  expect(recordedDesk.dialogs.length - before).toBe(2);
+});
+
 test('what has grown beyond the display is moved, and what the display shows stays where it is', async () => {
   await settle(show);
   for (const [size, before, after] of [

@@ -85,7 +85,7 @@ export interface WordServices extends DocProcessors {
   runWordMacro(command: string, hasFollowed?: HasFollowed): Promise<Result<MacroResponse>>;
   /** Has Word undo its last change of a document and save it. */
   undoAndSave(docId: string): void;
-  restartWord(): void;
+  restartWord(): Promise<void>;
   /** Tells Word that the program ends. */
   sayGoodbye(): void;
   stopHelper(): void;

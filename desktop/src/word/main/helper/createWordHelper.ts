@@ -78,6 +78,24 @@ export function createWordHelper(effects: MacroEffects, bridge: WordBridge = cre
     return result;
   }
 
+  async function restart(): Promise<void> {
+    logger.log.verbose('[NATIVE] Restarting Word');
+    try {
+      const { stdout, stderr } = await promisify(execFile)(getBridgePath(), ['restart-word']);
+      const text = stdout.trim();
+      if (!text) {
+        throw new NativeError(`Got empty stdout when restarting Word, stderr: ${JSON.stringify(stderr)}`);
+      }
+      logger.log.verbose(`[NATIVE] Restart Word response: ${text}`);
+      const answer = parseAnswer(text);
+      logOfficeInteropRegistry(answer).catch(logToBugsnag);
+      if (!isExpectedRestart(answer)) reportMacroFailure('Restarting Word failed', answer);
+    } catch (error) {
+      logFailure(error);
+    }
+  }
+  let restarting: Promise<void> | undefined;
+
   return {
     /** Gives Word a command when those before it are done. Never rejects. */
     runWordMacro(command: string, hasFollowed?: HasFollowed): Promise<Result<MacroResponse>> {
@@ -89,22 +107,12 @@ export function createWordHelper(effects: MacroEffects, bridge: WordBridge = cre
     /** The program ends: nobody can wait any more, and no helper must start. */
     sayGoodbye: () => bridge.tell(wordCommands.ClosingApp),
 
-    /** Restarts Word through a process of its own. */
-    async restartWord(): Promise<void> {
-      logger.log.verbose('[NATIVE] Restarting Word');
-      try {
-        const { stdout, stderr } = await promisify(execFile)(getBridgePath(), ['restart-word']);
-        const text = stdout.trim();
-        if (!text) {
-          throw new NativeError(`Got empty stdout when restarting Word, stderr: ${JSON.stringify(stderr)}`);
-        }
-        logger.log.verbose(`[NATIVE] Restart Word response: ${text}`);
-        const answer = parseAnswer(text);
-        logOfficeInteropRegistry(answer).catch(logToBugsnag);
-        if (!isExpectedRestart(answer)) reportMacroFailure('Restarting Word failed', answer);
-      } catch (error) {
-        logFailure(error);
-      }
+    /** Restarts Word through a process of its own. Who asks twice, as by a double click, gets one restart. */
+    restartWord(): Promise<void> {
+      restarting ??= restart().finally(() => {
+        restarting = undefined;
+      });
+      return restarting;
     },
   };
 }
