@@ -32,7 +32,7 @@ import type { WorkflowTable } from './runWorkflows';
 /** Which worker carries out an action, and how its runs relate. */
 export const workflows = {
   LOGIN_START: ['loop', loginStart],
-  LOGIN_ANONYMOUS: ['loop', loginAnonymous],
+  LOGIN_ANONYMOUS: ['every', loginAnonymous],
   LOGOUT_START: ['every', logout],
   START_UP: ['every', startUp],
   TRIGGER_COMMAND: ['every', triggerCommand],
