@@ -71,7 +71,10 @@ test('who removes the template is not given it again, until it is asked for', as
   await Promise.all([remove, start]);
   expect(readdirSync(folder)).not.toContain(current);
   expect(getLocalSettings(store.getState()).plugin_uninstalled).toBe(true);
-  await wordInstaller.runWordInstaller('install');
+  const install = wordInstaller.runWordInstaller('install');
+  // A double click.
+  expect(wordInstaller.runWordInstaller('install')).toBe(install);
+  await install;
   expect(readdirSync(folder)).toContain(current);
   expect(getLocalSettings(store.getState()).plugin_uninstalled).toBe(false);
 });

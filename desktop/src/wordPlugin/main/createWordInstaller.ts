@@ -59,8 +59,19 @@ export function createWordInstaller({ store, word }: WordInstallerNeighbours) {
     }
   }
 
+  /** What was asked for last, as long as it isn't done. */
+  let asked: { installAction: AnyInstallAction; done: Promise<void> } | undefined;
+
   return {
-    runWordInstaller: (installAction: AnyInstallAction) => inTurn(() => install(installAction)),
+    /** Who presses a button twice is asked for administrator rights once. */
+    runWordInstaller(installAction: AnyInstallAction): Promise<void> {
+      if (asked?.installAction === installAction) return asked.done;
+      const done = inTurn(() => install(installAction)).finally(() => {
+        if (asked?.done === done) asked = undefined;
+      });
+      asked = { installAction, done };
+      return done;
+    },
     checkWordStatus: () =>
       inTurn(async () => {
         dispatch(wordStatusSet({ wordStatus: await getWordInstallStatus(await getStartupFolder()) }));
