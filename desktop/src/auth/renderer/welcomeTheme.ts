@@ -8,7 +8,7 @@ export const welcomeTheme = {
   notificationBackgroundColor: byShade(light.blue[800], dark.blue[700]),
   textColor: light.blue[100],
   titleColor: '#ffffff',
-  linkColor: light.blue[200],
+  linkColor: light.blue[100],
   outlineColor: light.blue[400],
   buttonColor: light.blue[0],
 };

@@ -5,7 +5,7 @@ const { light, dark } = uiConstants.colors;
 export const settingsTheme = {
   tabsPaddingTop: byOs({ mac: 24, win: 8 }),
   tabTextColor: byShade(light.gray[500], dark.gray[300]),
-  activeTabTextColor: byShade(light.blue[600], dark.blue[300]),
+  activeTabTextColor: byShade(light.blue[700], dark.blue[300]),
   activeTabBgColor: byShade(light.gray[200], dark.gray[600]),
   hintColor: byShade(light.gray[500], dark.gray[300]),
   iconColor: byShade(light.gray[500], dark.gray[300]),
