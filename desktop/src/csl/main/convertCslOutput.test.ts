@@ -8,7 +8,7 @@ test('a formatted document becomes what the template in Word writes', () => {
   ];
   const meta = { maxoffset: 2, entryspacing: 0, linespacing: 1, bibstart: '<div class="csl-bib-body">\n' };
   const citations = new Map([
-    ['7', '(<i>a<b>b</b></i>)'],
+    ['7', '(\ud83d\ufffe<i>a<b>b</b></i>)'],
     ['2', '[NO_PRINTED_FORM]'],
   ]);
   expect(convertCslOutput({ citations, bibliography: { entries, meta } })).toEqual({

@@ -1,4 +1,5 @@
 import { type RunStyle, type StyleRun, stripStyles } from '@reflorium/reference-library/model';
+import { keepXmlCharacters } from '@reflorium/shared';
 import type { BibliographyMeta, CslAnswer } from '../common/types';
 
 /** The runs of a text as Word's template reads them: offsets as "start,end". */
@@ -31,13 +32,17 @@ const toWordStyles = (styles: readonly StyleRun[]): WordStyles => ({
   styleEntry: styles.map(({ style, offsets }) => ({ style, offsets: offsets.join(',') })),
 });
 
+/** Offsets count the characters that Word gets. */
+const toStyledText = (html: string, mode: 'bibliography' | 'citations') =>
+  stripStyles(keepXmlCharacters(html), { mode });
+
 function convertEntry(html: string): BibliographyEntry {
-  const { string, styles, ...notes } = stripStyles(html, { mode: 'bibliography' });
+  const { string, styles, ...notes } = toStyledText(html, 'bibliography');
   return { string: string || noData, styles: toWordStyles(styles), ...notes };
 }
 
 function convertCitation(html: string): WordText {
-  const { string, styles } = stripStyles(html === nothingPrinted ? '' : html, { mode: 'citations' });
+  const { string, styles } = toStyledText(html === nothingPrinted ? '' : html, 'citations');
   return { string, styles: toWordStyles(styles) };
 }
 

@@ -311,6 +311,8 @@ test('what the processor fails over is mended', () => {
   expect(citeEach(create('rf-apa7'), emptied, cell)).toEqual(['(Müller, 2018)', '(Smith &#38; Weber, 2020)']);
   const crafted = { ...cell, title: 'It’s '.repeat(20_000), author: [{ last: "'".repeat(20_000) }] };
   expect(create('rf-apa7')(cite([crafted])).bibliography.entries[0]?.length).toBeLessThan(9000);
+  const folded = { ...book, title: 'The DNA\r\nBook' };
+  expect(create('rf-chicago-author-date')(cite([folded])).bibliography.entries[0]).toContain('The DNA Book');
   const korean = { ...book, author: [{ last: 'Lee', first: 'Min-ho' }] };
   expect(create('rf-vancouver')(cite([korean])).bibliography.entries[0]).toContain('Lee MH.');
   const georgian = { ...cell, title: 'ვეფხი და სხვა', author: [{ last: 'რუსთაველი', first: 'შოთა' }] };

@@ -13,14 +13,17 @@ const longestText = 2000;
 /** These are long, and printed as they stand. */
 const longFields = new Set(['abstract', 'note']);
 
-const cutLongTexts = (pub: DocPub): DocPub =>
+/** Of a text with several lines some styles print the first alone, and others none of the blanks between. */
+const trimTexts = (pub: DocPub): DocPub =>
   JSON.parse(JSON.stringify(pub), (name, value) =>
-    typeof value === 'string' && !longFields.has(name) ? value.slice(0, longestText) : value,
+    typeof value === 'string' && !longFields.has(name)
+      ? value.slice(0, longestText).replace(/[\r\n]+/g, ' ')
+      : value,
   );
 
 /** The reference as the processor takes it. */
 export function writeItem(pub: DocPub, includeDOI: boolean): CslItem {
-  const record = { ...cutLongTexts(pub), _id: getReferenceId(pub) };
+  const record = { ...trimTexts(pub), _id: getReferenceId(pub) };
   const write = (pubtype = record.pubtype) =>
     doWrite({ ...record, pubtype }, { includeDOI, noDataBackup: true });
   try {
