@@ -73,8 +73,10 @@ test('the options that Word keeps belong to a reference by its id, then by its p
     ],
     true,
   ]);
-  const damaged = readCluster('<clusterId>c</clusterId>');
-  expect([damaged.decodeAndSetPubs('eJx'), damaged.isCorrupt, damaged.json]).toEqual([false, true, '']);
+  for (const data of ['eJx', encodeClusterPubs([])]) {
+    const damaged = readCluster('<clusterId>c</clusterId>');
+    expect([damaged.decodeAndSetPubs(data), damaged.isCorrupt, damaged.json]).toEqual([false, true, '']);
+  }
 });
 
 it.each<[string, DocPub[], DocPub[], boolean, unknown[]]>([

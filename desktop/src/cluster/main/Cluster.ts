@@ -90,12 +90,12 @@ export class Cluster implements ClusterData, ClusterCondition {
     return { ...DEFAULT_CITE_OPTIONS, ...citeOptions, id: pub._id };
   }
 
-  /** Reads the field's data. False when they are damaged. */
+  /** Reads the field's data. False when they are damaged: without any reference the text that stands there would be lost. */
   decodeAndSetPubs(encoded: string): boolean {
     const pubs = decodeClusterPubs(encoded);
-    if (pubs) this.setPubsAndCitations(pubs, this.citations);
+    if (pubs?.length) this.setPubsAndCitations(pubs, this.citations);
     else this.setIsCorrupt();
-    return pubs !== null;
+    return !this.isCorrupt;
   }
 
   /** Takes references as the citation dialog gives them. */

@@ -37,7 +37,7 @@ async function scanPart(source: AsyncIterable<Buffer>, { parsePubs }: ScanOption
     const own = readOwnInstruction(text);
     if (own) {
       const pubs = parsePubs ? decodeClusterPubs(own.data) : null;
-      if (pubs) clusterPubs.push({ clusterId: own.clusterId, pubs });
+      if (pubs?.length) clusterPubs.push({ clusterId: own.clusterId, pubs });
       return;
     }
     const foreign = findForeignSource(text);
