@@ -18,8 +18,8 @@ export const getUnpackedPath = (...parts: string[]) => join(unpackedFolder(app.g
 /** What must survive restarts: database, styles, log. */
 export const getAppDataPath = (name: string) => join(app.getPath('userData'), name);
 
-/** What is needed for a short time only. */
-export const getScratchPath = (name: string) => join(app.getPath('temp'), name);
+/** What is needed for a short time only. Each program empties its own at the start, beside another that runs. */
+export const getScratchPath = (name: string) => getAppDataPath(join('scratch', name));
 
 export const getAppId = (): string =>
   JSON.parse(readFileSync(join(app.getAppPath(), 'package.json'), 'utf8')).appId;
