@@ -1,3 +1,4 @@
+import { overrides } from '@reflorium/local-library';
 import { cleanRecord, sharedLibrary } from '@reflorium/reference-library';
 import type { DocPub, Pub } from '@reflorium/shared';
 import { DEFAULT_CITE_OPTIONS } from '../../cluster/main/Cluster';
@@ -48,11 +49,12 @@ export async function readEndNoteRecords(
   accept: (pub: DocPub) => DocPub,
 ): Promise<ReadonlyMap<string, DocPub>> {
   const records = new Map<string, DocPub>();
+  const created = overrides.getTimestamp();
   await doInSlices(bibliography.split(/^(?=TY {2}- )/m), (text) => {
     const read: ReadRecord[] = sharedLibrary.format.Ris.doRead(text, { parseIDs: true });
     for (const { _risBN, _risID, ...pub } of read) {
       cleanRecord(pub, 'RIS');
-      records.set(`${_risBN}-${_risID}`, accept(pub));
+      records.set(`${_risBN}-${_risID}`, accept({ ...pub, created }));
     }
   });
   return records;

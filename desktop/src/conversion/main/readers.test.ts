@@ -102,7 +102,9 @@ test('citations of EndNote find their records', async () => {
     '(_N_BN2_AU1_ID17_PG5_SU÷_N_BN2_AU1_ID99_PG_SU)',
     records,
   );
-  expect(pubs).toMatchObject([{ title: 'New', author: [{ last: 'Doe', first: 'Jane' }], owner: 'ann' }]);
+  expect(pubs).toMatchObject([
+    { title: 'New', author: [{ last: 'Doe', first: 'Jane' }], owner: 'ann', created: expect.any(Number) },
+  ]);
   expect(Object.keys(pubs[0]!).filter((name) => name.startsWith('_ris'))).toEqual([]);
   expect(citeOptions).toMatchObject([{ locator: '5', locator_label: 'page', no_author: false }]);
 });
