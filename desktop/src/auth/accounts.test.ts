@@ -78,8 +78,12 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
         throw new Error(`The page failed with ${key}`);
       });
     }, apiKey);
-    await vi.waitUntil(() => service.crashReports.length === 2, wait);
-    expect(service.crashReports.join()).toContain('The page failed with HIDDEN');
+    // Others may come too: that there is no Word is reported as soon as a program has had the time to look for it.
+    const isReported = (text: string) => service.crashReports.some((report) => report.includes(text));
+    await vi.waitUntil(
+      () => isReported('No row for HIDDEN') && isReported('The page failed with HIDDEN'),
+      wait,
+    );
     expect(service.crashReports.join()).toContain('ada@example.org');
 
     await program.run(({ electron: { session } }) =>
