@@ -229,6 +229,18 @@ test('after seven months only what differs is sent, and what was removed stays a
   expect(office.model.getNotes()).toHaveLength(3);
 });
 
+test('what was changed before a comparison still goes up when the service doesn’t compare', async () => {
+  office.model.insertPub({ _id: 'a', title: 'New' });
+  service.alterations.set('/api/sync', () => {
+    service.alterations.clear();
+    const unknown = { _id: 's', id: 'x', action: 'insert', mcollection: 'constructor', data: {} };
+    return { body: { syncStartTime: Date.now() / 1000, serverChanges: [unknown] } };
+  });
+  for (let run = 0; run < 2; run++) expect(await office.sync()).not.toHaveProperty('error');
+  await expectEqual(office);
+  expect(office.model.totalPubCount()).toBe(1);
+});
+
 test('a library that is damaged or wiped during a run is compared whole by the next', async () => {
   office.model.insertPub({ _id: 'a', title: 'Kept' });
   await office.sync();

@@ -249,10 +249,8 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       status.uploaded = (status.totalUploads ?? 0) - waiting(run).length;
       this.emit('progress', { ...status });
     } while (goesOn(run, answer));
-    if (run.params.resync) {
-      model.clearOplog(Number.MAX_VALUE, findCompared(run, model.getChanges()));
-      if (this.#syncStartTime) this.#storeServerSync(this.#syncStartTime, generation);
-    }
+    if (run.isCompared) model.clearOplog(Number.MAX_VALUE, findCompared(run, model.getChanges()));
+    if (run.params.resync && this.#syncStartTime) this.#storeServerSync(this.#syncStartTime, generation);
     return run.params;
   }
 

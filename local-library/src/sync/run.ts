@@ -9,14 +9,14 @@ export interface Run {
   readonly params: SyncRequest;
   /** The op-log as it was when the run began. */
   readonly log: readonly oplog.Operation[];
-  /** What of it the service hasn't confirmed. */
-  readonly unconfirmed: readonly oplog.Operation[];
   /** The records that the log removes. */
   readonly removed: ReadonlySet<string>;
   /** What goes up, in this order; the first so many have gone. */
   readonly uploads: readonly UploadEntry[];
   readonly sent: number;
   readonly isAnswered: boolean;
+  /** The service has given its digest. */
+  readonly isCompared: boolean;
   /** What a comparison found to be missing here. */
   readonly wanted?: DataRequest;
 }
@@ -43,11 +43,11 @@ export function startRun(
   return {
     params,
     log,
-    unconfirmed: log,
     removed,
     uploads: resync ? removals : uploads,
     sent: 0,
     isAnswered: false,
+    isCompared: false,
   };
 }
 
@@ -80,16 +80,16 @@ export function readAnswer(run: Run, answer: SyncResponse): { run: Run; steps: S
   if (token) params.token = token;
   if (digest) params.resync = true;
   const steps: Step[] = [];
-  let { unconfirmed } = run;
   if (lastClientSync) {
     const confirmed = findConfirmed(run, lastClientSync);
-    unconfirmed = unconfirmed.filter(({ _id }) => !confirmed.has(_id));
     if (confirmed.size > 0) steps.push({ do: 'forget', entries: [...confirmed], upTo: lastClientSync });
   }
   if (digest) steps.push({ do: 'compare', digest });
-  if (serverChanges?.length) steps.push({ do: 'apply', changes: serverChanges });
+  // A newer service may know tables and actions that this program doesn't.
+  if (serverChanges?.length) steps.push({ do: 'apply', changes: serverChanges.filter(oplog.isKnown) });
   if (last_server_sync) steps.push({ do: 'store', lastServerSync: last_server_sync });
-  return { run: { ...run, params, unconfirmed, isAnswered: true }, steps };
+  const isCompared = run.isCompared || Boolean(digest);
+  return { run: { ...run, params, isAnswered: true, isCompared }, steps };
 }
 
 /**
