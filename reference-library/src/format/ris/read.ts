@@ -8,8 +8,8 @@ import { importedText } from '../reader/importedText';
 import { readPreprintJournal } from '../reader/preprints';
 import { type OnProgress, readEach } from '../reader/readEach';
 import type { TaggedRecord } from '../reader/taggedText';
-import { conferenceTags } from './conferenceTags';
 import { readRecords } from './lines';
+import { moreTags } from './moreTags';
 import { type Draft, rules } from './rules';
 
 /** The order in which tags are visited. */
@@ -77,7 +77,7 @@ function makeTagMap(
   if (type === 'RF_NEWS_ARTICLE') map.set('IS', 'issue');
   // Where the first names are those of performers, the authors stand in A2.
   if (map.get('A2') === 'author' && !values.has('A2')) map.set('AU', 'author');
-  for (const [tag, field] of conferenceTags.get(code) ?? []) map.set(tag, field);
+  for (const [tag, field] of moreTags(type, code)) map.set(tag, field);
   if (code === 'CPAPER' && values.has('C3')) map.set('C3', 'booktitle').set('T2', 'conference');
   // Articles without pages of their own have a number in their place.
   if (type === 'RF_ARTICLE') map.set('C7', 'pages');

@@ -248,7 +248,7 @@ test('what is written reads back the same', () => {
       conference: 'C',
       published: { year: '2001' },
     },
-    { pubtype: 'RF_WEBSITE', title: 'W', accessed: { year: '2020', month: '1' } },
+    { pubtype: 'RF_WEBSITE', title: 'W', booktitle: 'Site', accessed: { year: '2020', month: '1' } },
     { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', season: 'Spring' } },
     { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', literal: 'Jan./Feb. 2020' } },
     { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '1850', literal: 'c. 1850' } },

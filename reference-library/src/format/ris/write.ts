@@ -7,7 +7,7 @@ import { getOutputTypeForPub } from '../../library/foreignTypes';
 import { interconvertString } from '../../runtime/strings';
 import { joinKeywords, type NamedPub } from '../namedLabels';
 import { wrapText } from '../wrapText';
-import { conferenceTags } from './conferenceTags';
+import { moreTags } from './moreTags';
 
 export interface RisWriteOptions {
   /** The user's collections, and how attached files are named. */
@@ -76,10 +76,7 @@ const tags = (
 
 function writeRecord(record: NamedPub, options: RisWriteOptions): string {
   const code = getOutputTypeForPub(record, 'ris') ?? 'MISC';
-  const map = new Map([
-    ...getOutputMapForPubType(record.pubtype, 'ris'),
-    ...(conferenceTags.get(code) ?? []),
-  ]);
+  const map = new Map([...getOutputMapForPubType(record.pubtype, 'ris'), ...moreTags(record.pubtype, code)]);
   const lines = tags.flatMap((tag) => {
     if (tag === 'L1') return writeFiles(record, options);
     const field = map.get(tag);

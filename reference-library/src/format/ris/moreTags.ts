@@ -1,0 +1,18 @@
+type Tags = readonly (readonly [tag: string, field: string])[];
+
+const ofTypes = new Map<string | undefined, Tags>([
+  ['RF_CONFERENCE_PAPER', [['CY', 'conference_location']]],
+  ['RF_WEBSITE', [['T2', 'booktitle']]],
+]);
+
+const ofProceedings: Tags = [
+  ['T2', 'conference'],
+  ['T3', 'series'],
+  ['A2', 'editor'],
+  ['A3', 'series_editor'],
+  ['DA', 'conference_date'],
+];
+
+/** What tags mean beside what the fields of a type say. Proceedings are books with a type code of their own. */
+export const moreTags = (type: string | undefined, code: string): Tags =>
+  code === 'CONF' ? ofProceedings : (ofTypes.get(type) ?? []);
