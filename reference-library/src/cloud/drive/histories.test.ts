@@ -31,19 +31,21 @@ function createChance(seed: number) {
   };
 }
 
+const names = ['a.pdf', 'A.pdf', 'Ärger.pdf'.normalize('NFC'), 'Ärger.pdf'.normalize('NFD')];
 const folders = [['All Papers/A'], ['All Papers/B', 'Starred Papers'], []];
 
 /**
- * Two computers, a drive and its user do things in any order while requests fail. What is written last in each line of
+ * A few computers, a drive and its user do things in any order while requests fail. What is written last in each line of
  * versions must be somewhere in the end, unless the user has deleted it.
  */
 async function live(seed: number): Promise<string[]> {
   const { cloud, attachments } = place;
   const { drive } = cloud;
   const chance = createChance(seed);
+  const roomy = drive.quota;
   drive.clear();
   attachments.clear();
-  const computers = [createComputer(cloud, attachments), createComputer(cloud, attachments)];
+  const computers = Array.from({ length: chance.pick([2, 2, 3]) }, () => createComputer(cloud, attachments));
   let hidesFiles = false;
   for (const { services } of computers) {
     const { localAttachments } = services;
@@ -75,6 +77,8 @@ async function live(seed: number): Promise<string[]> {
     { status: 403, body: { error: { errors: [{ reason: 'userRateLimitExceeded' }] } } },
     { status: 404, body: { error: { code: 404 } } },
     { status: 400, body: {} },
+    { status: 403, body: { error: { errors: [{ reason: 'insufficientFilePermissions' }] } } },
+    { status: 200, headers: { 'Content-Type': 'text/html' }, body: Buffer.from('<p>Log in') },
     { breaksAfter: 0 },
     { breaksAfter: 40 },
     { answerBreaksAfter: 0 },
@@ -91,7 +95,7 @@ async function live(seed: number): Promise<string[]> {
         computer.memory.files.set(record._id!, new Blob([new Uint8Array(drive.read(file.id))]));
       }
     },
-    rename: ({ _id = '' }, { edit }) => edit(_id, { filename: `${++number}.pdf` }),
+    rename: ({ _id = '' }, { edit }) => edit(_id, { filename: chance.pick(names) }),
     move: ({ _id = '' }, { edit }) => edit(_id, { subfolders: chance.pick(folders) }),
     trash: ({ _id = '' }, { edit }) => edit(_id, { pub_trashed: chance.hits(0.5) ? 1 : 0 }),
     delete({ _id = '' }, { edit }) {
@@ -133,7 +137,7 @@ async function live(seed: number): Promise<string[]> {
     const computer = chance.pick(computers);
     if (attachments.size < 2 || chance.hits(0.03)) {
       const id = `a${attachments.size}${number}`;
-      attachments.set(id, { _id: id, filename: `${id}.pdf`, subfolders: chance.pick(folders) });
+      attachments.set(id, { _id: id, filename: chance.pick(names), subfolders: chance.pick(folders) });
       const text = write(id);
       await computer.write(id, text);
       // The other computer has it as often as not, and all begin in agreement.
@@ -145,6 +149,7 @@ async function live(seed: number): Promise<string[]> {
     const unsteady = chance.pick([0, 0, 0.1, 0.3]);
     cloud.habits.damagesUploads = chance.hits(0.05);
     hidesFiles = chance.hits(0.1);
+    drive.quota = chance.hits(0.1) ? drive.used + 5 : roomy;
     const isWriting = chance.hits(0.3);
     cloud.trouble = async () => {
       // The user goes on working during a pass.
@@ -159,6 +164,7 @@ async function live(seed: number): Promise<string[]> {
 
   cloud.habits.damagesUploads = false;
   hidesFiles = false;
+  drive.quota = roomy;
   for (const computer of [...computers, ...computers]) {
     const code = await computer.sync();
     if (code) log.push(`ended with ${code}`);

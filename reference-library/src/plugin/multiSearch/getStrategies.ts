@@ -31,7 +31,7 @@ const isAddress = (text: string) =>
 /** Sites whose addresses name a work by its number there. */
 const addresses: readonly [pattern: RegExp, toStrategy: (id: string) => SearchStrategy][] = [
   [
-    /https?:\/\/books\.google\.[a-z.]+\/books[^\s#]*[?&]id=([\w-]+)/i,
+    /https?:\/\/books\.google\.[a-z.]+\/books[^\s#]{0,500}[?&]id=([\w-]+)/i,
     (id) => match('GoogleBooks', { gbooksId: id }),
   ],
   [
