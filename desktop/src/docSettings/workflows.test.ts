@@ -67,6 +67,23 @@ test('every choice rewrites the whole document, and can become the default', asy
   await seen(newest).toMatchObject({ type: 'DOC_SETTINGS_LOCALE_ERROR', params: { localeId: 'tlh' } });
   expect(store.getState().docSettings).toMatchObject({ styleId: 'rf-apa7', styleLocale: 'default' });
 
+  // A style may have to come from the service. Meanwhile the user changes their mind.
+  let arrive = (_style: null) => {};
+  vi.mocked(program.styleStore.loadStyle).mockReturnValueOnce(
+    new Promise((resolve) => {
+      arrive = resolve;
+    }),
+  );
+  choose({ styleId: 'slow', styleLabel: 'Slow', styleFile: 'slow.csl' });
+  choose({ styleId: 'rf-ieee', styleLabel: 'IEEE', styleFile: 'ieee.csl' });
+  arrive(null);
+  await seen(() => thesis.text).toContain('One sentence [1].');
+  await waitForIdle();
+  expect(newest()?.type).not.toBe('DOC_SETTINGS_STYLE_ERROR');
+  choose({ styleId: 'rf-apa7', styleLabel: 'APA', styleFile: 'apa7.csl' });
+  await seen(() => thesis.text).toContain('One sentence (Smith, 2020).');
+  await waitForIdle();
+
   choose({ clusterType: 'footnote' });
   await seen(() => thesis.noteTexts).toEqual([expect.stringContaining('Smith, 2020')]);
   await waitForIdle();

@@ -1,4 +1,4 @@
-import { call, put, type SagaGenerator, select } from 'typed-redux-saga';
+import { call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { getApiKey } from '../../auth/common/selectors';
 import { createStyleLoader, MissingStyleError } from '../../document/main/formatDocument';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
@@ -52,9 +52,14 @@ export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ pay
     ]),
   );
   if (changed.has('styleId') || changed.has('styleLocale')) {
-    const missing = yield* call(findMissing, docSettings, services);
-    if (missing) {
-      yield* put(addNotificationAction(missing));
+    const { found, newer } = yield* race({
+      found: call(findMissing, docSettings, services),
+      newer: take('UPDATE_DOC_SETTINGS'),
+    });
+    // A style that had to be fetched must not take the place of one that was chosen later.
+    if (newer) return;
+    if (found) {
+      yield* put(addNotificationAction(found));
       return;
     }
   }
