@@ -6,7 +6,30 @@ import type { Place } from './places';
 /** A longer text is no name. */
 const longestByline = 1000;
 
-const countWords = (text: string) => text.split(' ').length;
+interface Candidate extends Place {
+  text: string;
+}
+
+/** What a selector has found: one link to each author's page, and where asked for only what stands as deep as the first. */
+function pickCandidates(
+  elements: readonly Element[],
+  placeOf: (element: Element) => Place,
+  { isLink, isLevel }: { isLink: boolean; isLevel: boolean },
+): Candidate[] {
+  const addresses = new Set<string>();
+  const candidates: Candidate[] = [];
+  for (const element of elements) {
+    const { href = '' } = element.attribs;
+    if (isLink && (!href || addresses.has(href))) continue;
+    const text = beginningOf(element, longestByline).replace(/\s+/g, ' ').trim();
+    if (text.length <= 2) continue;
+    const place = placeOf(element);
+    if (isLevel && candidates[0] && candidates[0].depth !== place.depth) continue;
+    addresses.add(href);
+    candidates.push({ ...place, text });
+  }
+  return candidates;
+}
 
 /** How many finds a selector of each group may have, and how many words a name that it finds. */
 const limits = [
@@ -15,42 +38,30 @@ const limits = [
   { finds: 1, words: 3 },
 ];
 
+const isName = ({ isAside, text }: Candidate, mostWords: number) => {
+  const words = text.split(' ').length;
+  return !isAside && text.length > 3 && words > 1 && words <= mostWords && !isTainted(text);
+};
+
 /**
  * The authors that a page names in its text, for pages that don't say them in tags. First asked for is markup made for
  * authors, then links to their pages, last what is only called so; there a name counts when few stand in one place.
  */
 export function findByline(page: Document, placeOf: (element: Element) => Place): string[] {
   const find = createFinder(page);
-  /** What each group before has found. Whoever looks like an author in two ways is counted twice. */
+  /** What each group before has found. Who was found there counts once more. */
   const earlier: ReadonlySet<Element>[] = [];
-
   for (const [at, group] of groups.entries()) {
     const { finds, words } = limits[at]!;
-    const found = group.map((selector) => find(selector));
-    for (const [place, selector] of group.entries()) {
-      const elements = found[place]!;
+    const found = group.map((selector) => ({ selector, elements: find(selector) }));
+    for (const { selector, elements } of found) {
       const again = earlier.flatMap((others) => elements.filter((element) => others.has(element)));
       const isLink = selector.includes('a[href');
-      const addresses = new Set<string>();
-      const candidates: (Place & { text: string })[] = [];
-      for (const element of [...again, ...elements]) {
-        const { href = '' } = element.attribs;
-        if (isLink && (!href || addresses.has(href))) continue;
-        const text = beginningOf(element, longestByline).replace(/\s+/g, ' ').trim();
-        if (text.length <= 2) continue;
-        const { depth, isAside } = placeOf(element);
-        if (at > 0 && candidates[0] && candidates[0].depth !== depth) continue;
-        addresses.add(href);
-        candidates.push({ depth, isAside, text });
-      }
-      if (candidates.length > finds) continue;
-      const names = candidates
-        .filter(({ isAside, text }) => !isAside && text.length > 3 && text.includes(' '))
-        .map(({ text }) => text)
-        .filter((text) => countWords(text) <= words && !isTainted(text));
-      if (names.length > 0) return names;
+      const candidates = pickCandidates([...again, ...elements], placeOf, { isLink, isLevel: at > 0 });
+      const names = candidates.length > finds ? [] : candidates.filter((one) => isName(one, words));
+      if (names.length > 0) return names.map(({ text }) => text);
     }
-    earlier.push(new Set(found.flat()));
+    earlier.push(new Set(found.flatMap(({ elements }) => elements)));
   }
   return [];
 }

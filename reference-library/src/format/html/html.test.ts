@@ -72,6 +72,11 @@ test.each<[string, string, object]>([
     { title: 'Soil is alive' },
   ],
   [
+    'a heading that is the name of the site',
+    `${meta({ 'og:site_name': 'The Site' })}<title>Soil is alive - The Site</title><h1>The Site</h1>`,
+    { title: 'Soil is alive', booktitle: 'The Site' },
+  ],
+  [
     'the site after a separator',
     `${meta({ 'og:site_name': 'Vice' })}<title>Court rules - VICE</title>`,
     { title: 'Court rules', booktitle: 'Vice' },

@@ -9,12 +9,20 @@ export function _trimTitle(text: unknown): string {
   return second === undefined || /\s/.test(first) ? first : second;
 }
 
-/** A page's only heading is its title where the tags have none, or hold the heading within theirs. */
+/**
+ * A page's only heading is its title where the tags have none, or hold the heading within theirs. On some sites it is
+ * the site's name, which stands within the titles as well.
+ */
 export function takeHeading(record: Pub, page: Document, tagTitles: readonly string[]): void {
   const title = (record.title ?? '').trimEnd();
   const headings = select('h1', page);
   const heading = headings.length === 1 ? textIn(headings[0]) : '';
-  const isTitle = heading.length > 3 && (title.length <= 3 || tagTitles.some((one) => one.includes(heading)));
+  const { booktitle, journal, publisher } = record;
+  const isSite = [booktitle, journal, publisher].some(
+    (name) => name?.toLowerCase() === heading.toLowerCase(),
+  );
+  const isWithinTitle = !isSite && tagTitles.some((one) => one.includes(heading));
+  const isTitle = heading.length > 3 && (title.length <= 3 || isWithinTitle);
   record.title = isTitle ? heading : title;
 }
 
