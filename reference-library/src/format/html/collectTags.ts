@@ -72,13 +72,18 @@ function findSystemData(text: string): Element[] {
   return tags;
 }
 
-/** Whether the page's text has the words of a name. Some systems note who has typed the page in. */
+/**
+ * Whether the page's text has the words of a name: some systems note who has typed the page in. Scripts count, since
+ * they write the text of many pages.
+ */
 function createNameCheck(page: Document): (name: string) => boolean {
   let words: string | undefined;
   return (name) => {
     words ??= [
       ...new Set(
-        textOf(page)
+        [page, ...select('script', page)]
+          .map(textOf)
+          .join(' ')
           .toLowerCase()
           .match(/[a-z]+/g),
       ),
