@@ -153,6 +153,10 @@ test.each<[string, string[]]>([
   ],
   [meta({ 'dc.creator': 'Jane Doe' }), []],
   [`${meta({ 'dc.creator': 'Jane Doe' })}<script>show({ by: 'Jane Doe' })</script>`, ['Doe, Jane']],
+  [
+    meta({ author: 'Jane Doe, Professor of Soil Science, University of Leeds, John Roe, Director' }),
+    ['Doe, Jane', 'Roe, John'],
+  ],
   [meta({ author: '山田 太郎' }), ['山田, 太郎']],
   [meta({ author: 'Se&amp;aacute;n O&amp;#8217;Brien' }), ["O'Brien, Seán"]],
   [data({ '@type': 'NewsArticle', name: 'x', author: 'Se&aacute;n O&#8217;Brien' }), ["O'Brien, Seán"]],

@@ -1,5 +1,5 @@
 import type { AuthorName } from '@reflorium/shared';
-import { isTainted } from '../../library/parseNames';
+import { isCollectiveName, isTainted } from '../../library/parseNames';
 import { beginsWithGivenName } from '../../library/parseNames/words';
 import { stripHtml } from '../../runtime/strings';
 import { convertHtmlEntitiesToUnicode } from '../../runtime/text';
@@ -24,7 +24,14 @@ function splitAtCommas(text: string, tag: string): string[] {
   }
   if (pieces.length === 3 && /\w, \w/.test(text) && lifeDates.test(text))
     return [text.replace(lifeDates, '')];
-  return pieces;
+  return dropOccupation(pieces);
+}
+
+/** "Jane Doe, Professor of Soil Science, University of Leeds" is one person, told by occupation and workplace. */
+function dropOccupation([first = '', ...others]: readonly string[]): string[] {
+  const isDescribed = !isOneName(first.trim()) && !isCollectiveName(first) && others.some(isCollectiveName);
+  const isPerson = (text: string) => beginsWithGivenName(text) && !isCollectiveName(text);
+  return [first, ...(isDescribed ? others.filter(isPerson) : others)];
 }
 
 /** The names in the text of one tag. */
