@@ -137,17 +137,24 @@ test('a list of 5,000 rows draws few, leaves no gaps, and asks for more once for
   await page.locator('#many').hover();
   for (let turn = 0; turn < 10; turn++) await page.mouse.wheel(0, -700);
   await selected.waitFor({ state: 'detached' });
-  const edges = await page
-    .locator('#many')
-    .evaluate((list) =>
-      [...list.querySelectorAll('[data-row]')]
-        .map((row) => row.getBoundingClientRect())
-        .map(({ top, bottom }) => ({ top, bottom })),
-    );
-  expect(edges.length).toBeLessThan(30);
-  edges.slice(1).forEach(({ top }, index) => {
-    expect(top).toBeCloseTo(edges[index]?.bottom ?? 0, 1);
-  });
+  const readRows = () =>
+    page
+      .locator('#many')
+      .evaluate((list) =>
+        [...list.querySelectorAll('[data-row]')]
+          .map((row) => row.getBoundingClientRect())
+          .map(({ top, bottom }) => ({ top, bottom })),
+      );
+  const { length } = await readRows();
+  expect(length).toBeGreaterThan(1);
+  expect(length).toBeLessThan(30);
+  // Rows that have just come into sight take their places once they are measured.
+  await expect
+    .poll(async () => {
+      const rows = await readRows();
+      return Math.max(...rows.slice(1).map(({ top }, index) => Math.abs(top - (rows[index]?.bottom ?? 0))));
+    })
+    .toBeLessThan(0.05);
 
   const area = page.locator('#loading .rf-ui-scroller__wrapper');
   const scrollToEnds = async () => {
