@@ -5,7 +5,7 @@ import { escapeLiteral } from '../text/patterns';
 export const linkPatterns: ReadonlyMap<string, RegExp> = new Map<FieldName, RegExp>([
   ['doi', /^https?:\/\/(?:dx\.)?doi\.org\/10/i],
   ['pmid', /ncbi\.nlm\.nih\.gov\/(?:pubmed|\d)/i],
-  ['pmc', /ncbi\.nlm\.nih\.gov\/pmc\/articles/i],
+  ['pmc', /(?:pmc\.ncbi\.nlm\.nih\.gov|ncbi\.nlm\.nih\.gov\/pmc)\/articles/i],
   ['arxivid', /arxiv\.org\/(?:format|abs|pdf)\//i],
   ['zbl', /zbmath\.org\/\?q=an:/i],
   ['mr', /ams\.org\/mathscinet-getitem\?mr=/i],

@@ -3,6 +3,7 @@ import { extractISBNs } from '../../runtime/identifiers';
 import { isString } from '../../runtime/objects';
 import { addXref } from '../links/additions';
 import { normalForms } from '../links/identifiers';
+import { services } from '../links/services';
 
 interface Identifier {
   /** Finds it in an address. */
@@ -13,8 +14,8 @@ interface Identifier {
 
 const identifiers: Readonly<Record<keyof typeof normalForms, Identifier>> = {
   doi: { inLink: /doi\.org\/(10\.\d+(?:\/|%2F).+)/is, form: /^(?=.{9})10\.\d{4,5}\/\S+/ },
-  pmid: { inLink: /(?:pubmed\.ncbi\.nlm\.nih\.gov|ncbi\.nlm\.nih\.gov\/pubmed)\/(\d+)/i, form: /^\d+(?!\S)/ },
-  pmc: { inLink: /ncbi\.nlm\.nih\.gov\/pmc\/articles\/(PMC\d+)/i, form: /^(?:PMC\d{2,}|\S{5,}$)/i },
+  pmid: { inLink: services.pmid.inLink, form: /^\d+(?!\S)/ },
+  pmc: { inLink: services.pmc.inLink, form: /^(?:PMC\d{2,}|\S{5,}$)/i },
   zbl: { inLink: /zbmath\.org\/\?q=an:(.+)/i, form: /^\S{3,}$/ },
   mr: { inLink: /ams\.org\/mathscinet-getitem\?mr=(.+)/i, form: /^\S{3,}$/ },
 };

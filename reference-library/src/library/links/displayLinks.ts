@@ -20,8 +20,10 @@ export const _collectLink = (url: string, name: string, type: LinkType): LinkEnt
 const knownSites: readonly (readonly [part: string, name: string, type: LinkType])[] = [
   ['dx.doi.org', 'Website', 'website'],
   ['ncbi.nlm.nih.gov/pubmed', 'PubMed', 'db'],
+  ['pubmed.ncbi.nlm.nih.gov', 'PubMed', 'db'],
   ['arxiv.org', 'arXiv', 'db'],
   ['ncbi.nlm.nih.gov/pmc', 'PMC', 'db'],
+  ['pmc.ncbi.nlm.nih.gov', 'PMC', 'db'],
   ['mendeley.com', 'Mendeley', 'db'],
   ['citeulike.org', 'CiteULike', 'db'],
   ['inspirehep.net', 'INSPIRE', 'db'],

@@ -62,6 +62,10 @@ test('identifiers are taken from links and brought into their normal form', () =
       { pmid: '5', pmc: 'PMC7' },
     ],
     [
+      { url: ['https://pubmed.ncbi.nlm.nih.gov/5/', 'https://pmc.ncbi.nlm.nih.gov/articles/PMC7/'] },
+      { pmid: '5', pmc: 'PMC7' },
+    ],
+    [
       { zbl: 'Zbl 1001.30001', url: ['http://www.ams.org/mathscinet-getitem?mr=99'] },
       { zbl: '1001.30001', mr: '99' },
     ],

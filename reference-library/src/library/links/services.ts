@@ -12,11 +12,11 @@ export const services = {
   doi: { link: 'http://dx.doi.org/', inLink: /^((?:http:\/\/)?dx\.doi\.org.*|(?:https:\/\/)?doi\.org.*)/s },
   pmid: {
     link: 'https://www.ncbi.nlm.nih.gov/pubmed/',
-    inLink: /ncbi\.nlm\.nih\.gov\/pubmed\/(\d+)/,
+    inLink: /(?:pubmed\.ncbi\.nlm\.nih\.gov|ncbi\.nlm\.nih\.gov\/pubmed)\/(\d+)/i,
   },
   pmc: {
     link: 'https://www.ncbi.nlm.nih.gov/pmc/articles/',
-    inLink: /ncbi\.nlm\.nih\.gov\/pmc\/articles\/(PMC\d+)/i,
+    inLink: /(?:pmc\.ncbi\.nlm\.nih\.gov|ncbi\.nlm\.nih\.gov\/pmc)\/articles\/(PMC\d+)/i,
   },
   zbl: {
     link: 'https://zbmath.org/?q=an:',

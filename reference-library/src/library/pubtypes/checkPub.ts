@@ -39,7 +39,7 @@ function keepYear(date: PubDate | undefined): void {
 /** Links that say no more than an identifier of the record. */
 const repeats = {
   pmid: /ncbi\.nlm\.nih\.gov\/pubmed\/|pubmed\.ncbi\.nlm\.nih\.gov\/\d/i,
-  pmc: /ncbi\.nlm\.nih\.gov\/pmc\//i,
+  pmc: /pmc\.ncbi\.nlm\.nih\.gov\/|ncbi\.nlm\.nih\.gov\/pmc\//i,
   doi: /doi\.org\//i,
 } as const;
 
