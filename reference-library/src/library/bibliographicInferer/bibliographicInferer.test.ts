@@ -56,6 +56,7 @@ it.each([
     'Smith J, Doe AB. Old things and new. Nature Reviews',
     { author: [{ last: 'Smith' }, { last: 'Doe', first: 'A B' }] },
   ],
+  ['García Márquez, G. (1967). Cien años de soledad. Sudamericana', { author: [{ last: 'García Márquez' }] }],
 ])('infers the parts of %s', (text, fields) => {
   expect(parse(text)).toMatchObject(fields);
 });

@@ -13,15 +13,18 @@ function readName(text: string): Name[] {
   return last && first ? [{ last, first }] : [];
 }
 
-/** Reads "Smith J, Doe AB": a word and the initials behind it are a name. */
+/** Reads "Smith J, García Márquez G": the words before initials are a family name. */
 function readBareNames(text: string): Name[] {
   const names: Name[] = [];
-  const words = text.replaceAll(',', ' ').split(/\s+/).filter(hasWord);
+  const words = text.split(/[\s,]+/).filter((word) => hasWord(word) && word !== 'and');
+  let family: string[] = [];
   for (let place = 0; place < words.length; place++) {
-    const word = words[place]!;
+    family.push(words[place]!);
     const initials: string[] = [];
     while (/^[\p{Lu}.]+$/u.test(words[place + 1] ?? '')) initials.push(words[++place]!);
-    names.push(...readName(`${word},${initials.join(' ')}`));
+    if (initials.length === 0) continue;
+    names.push(...readName(`${family.join(' ')},${initials.join(' ')}`));
+    family = [];
   }
   return names;
 }
