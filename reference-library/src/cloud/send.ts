@@ -1,6 +1,5 @@
 import { request } from '../runtime/ajax';
 import type { RequestHandle, RequestOptions } from '../runtime/ajax/types';
-import { isObject } from '../runtime/objects';
 
 /** What a server of the cloud has answered. Without an answer the status is 0. */
 export interface Answer {
@@ -58,7 +57,3 @@ export const send = (
     const timer = xhrFields?.responseType === 'blob' ? undefined : setTimeout(giveUp, limit);
     started?.(handle);
   });
-
-/** A member of an answer's record. */
-export const memberOf = (value: unknown, name: string): unknown =>
-  isObject(value) ? (value as Record<string, unknown>)[name] : undefined;

@@ -1,12 +1,13 @@
 import { host } from '../../host';
 import type { Done } from '../../hostServices';
+import { memberOf } from '../../runtime/answerMembers';
 import { Class, Events } from '../../runtime/classSystem';
 import { url } from '../../runtime/globals';
 import { callback, isObject } from '../../runtime/objects';
 import { wait } from '../../runtime/remoteControl/answers';
 import { serviceUrl } from '../../services';
 import { CloudError, type CloudErrorCode, codeOf } from '../cloudError';
-import { type Answer, memberOf, send } from '../send';
+import { type Answer, send } from '../send';
 import { judgeRefusal } from './judgeRefusal';
 
 /** A request to the storage drive or its kin. It counts its own repeats, so it must not run twice at a time. */

@@ -1,5 +1,5 @@
 import { host } from '../../host';
-import { memberOf } from '../send';
+import { memberOf } from '../../runtime/answerMembers';
 import type { GoogleRequest } from './abstractGoogleClient';
 import { type DriveFile, fileFieldSelection, folderType, isDriveFile, isFolder } from './driveFile';
 

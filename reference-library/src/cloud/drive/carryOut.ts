@@ -1,7 +1,7 @@
 import type { AttachmentRecord } from '@reflorium/shared';
+import { memberOf } from '../../runtime/answerMembers';
 import { wait } from '../../runtime/remoteControl/answers';
 import { CloudError } from '../cloudError';
-import { memberOf } from '../send';
 import { isErrorAnswer } from './abstractGoogleClient';
 import { createFolder, type Execute, filePath, isEmptyFolder, setTrashed } from './access';
 import { type DriveFile, fileFieldSelection, isDriveFile } from './driveFile';

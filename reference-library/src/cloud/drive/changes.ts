@@ -1,5 +1,5 @@
 import { host } from '../../host';
-import { memberOf } from '../send';
+import { memberOf } from '../../runtime/answerMembers';
 import type { Execute } from './access';
 import { type DriveFile, isDriveFile, isFolder, isTrashed } from './driveFile';
 import { readNumber } from './settings';

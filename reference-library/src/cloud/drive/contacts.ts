@@ -1,9 +1,9 @@
 import { host } from '../../host';
 import type { Done } from '../../hostServices';
+import { memberOf } from '../../runtime/answerMembers';
 import { callback } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
 import { codeOf } from '../cloudError';
-import { memberOf } from '../send';
 import { AbstractGoogleClient } from './abstractGoogleClient';
 
 const personFields = 'names,addresses,emailAddresses,photos,metadata,memberships';

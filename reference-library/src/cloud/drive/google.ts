@@ -1,10 +1,10 @@
 import type { AttachmentRecord } from '@reflorium/shared';
 import { host } from '../../host';
 import type { Done } from '../../hostServices';
+import { memberOf } from '../../runtime/answerMembers';
 import { url } from '../../runtime/globals';
 import { callback } from '../../runtime/objects';
 import { CloudError, type CloudErrorCode, codeOf } from '../cloudError';
-import { memberOf } from '../send';
 import { AbstractGoogleClient, isErrorAnswer } from './abstractGoogleClient';
 import { askFile, getFiles, getFilesFromIds, getFilesRecursively, report } from './access';
 import { loadAgreements, saveAgreements } from './agreements';

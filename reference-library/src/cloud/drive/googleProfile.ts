@@ -1,8 +1,8 @@
 import { host } from '../../host';
 import type { Done } from '../../hostServices';
+import { memberOf } from '../../runtime/answerMembers';
 import { callback } from '../../runtime/objects';
 import { codeOf } from '../cloudError';
-import { memberOf } from '../send';
 import { AbstractGoogleClient, isErrorAnswer } from './abstractGoogleClient';
 
 const messages = new Map<unknown, string>([

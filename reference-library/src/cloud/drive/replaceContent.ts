@@ -1,4 +1,5 @@
-import { memberOf, send } from '../send';
+import { memberOf } from '../../runtime/answerMembers';
+import { send } from '../send';
 import { askFile, filePath, report } from './access';
 import { type DriveFile, isDriveFile } from './driveFile';
 import { insertFileResumable } from './insertFile';

@@ -1,9 +1,9 @@
 import type { AttachmentRecord } from '@reflorium/shared';
 import type { AttachmentListing } from '../../hostServices';
+import { memberOf } from '../../runtime/answerMembers';
 import { answered, need } from '../../runtime/remoteControl/answers';
 import { CloudError } from '../cloudError';
 import { isBeingDownloaded, isDeleted } from '../records';
-import { memberOf } from '../send';
 import { askFile, getFiles, getFilesFromIds, getFilesRecursively, type Listing, report } from './access';
 import { carryOut } from './carryOut';
 import { findForeignChanges, getChanges } from './changes';

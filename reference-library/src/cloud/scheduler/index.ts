@@ -1,8 +1,8 @@
 import { host } from '../../host';
+import { memberOf } from '../../runtime/answerMembers';
 import { Class, Events } from '../../runtime/classSystem';
 import { isBackgroundPage } from '../../runtime/globals';
 import { callback, isObject } from '../../runtime/objects';
-import { memberOf } from '../send';
 import { countWebAppTabs } from '../surroundings';
 import { disabledMsg, firstState, type SyncCommand, type SyncEvent, type SyncState, step } from './steps';
 

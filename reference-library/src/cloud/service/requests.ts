@@ -1,8 +1,9 @@
 import { host } from '../../host';
 import type { Done } from '../../hostServices';
+import { memberOf } from '../../runtime/answerMembers';
 import { getUrlBaseAPI } from '../../runtime/globals';
 import { callback, isObject } from '../../runtime/objects';
-import { getTimeLimit, memberOf, send } from '../send';
+import { getTimeLimit, send } from '../send';
 import { errorCodes, errorOf } from './answers';
 
 export interface CloudFault {

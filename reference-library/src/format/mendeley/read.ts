@@ -1,9 +1,10 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { autoClean as cleanName } from '../../library/authors';
+import { recordsIn, textsIn } from '../../runtime/answerMembers';
 import { decode, type Values } from '../../runtime/objects';
 import { cleanAll } from '../reader/cleanRecord';
 import { jsonCheckISBN, jsonCheckISSN } from '../reader/jsonFields';
-import { type JsonRule, readJsonItem, recordsIn, textsIn } from '../reader/jsonItems';
+import { type JsonRule, readJsonItem } from '../reader/jsonItems';
 import { readEach } from '../reader/readEach';
 
 const readPersons = (value: unknown) =>

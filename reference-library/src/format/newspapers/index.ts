@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
+import { recordsIn } from '../../runtime/answerMembers';
 import { AbstractReader } from '../reader';
-import { recordsIn } from '../reader/jsonItems';
 import { parseJson } from '../reader/parseJson';
 import { checkFields, convert, domainMap, settleNews } from './settleNews';
 

@@ -32,11 +32,3 @@ export function readJsonItem(
   }
   return record;
 }
-
-/** A value that may be a list, a single entry or something else, as the records in it. */
-export const recordsIn = (value: unknown): Values[] =>
-  [value].flat().filter((entry): entry is Values => typeof entry === 'object' && entry !== null);
-
-/** The same as texts. */
-export const textsIn = (value: unknown): string[] =>
-  [value].flat().filter((entry): entry is string => typeof entry === 'string');

@@ -1,5 +1,6 @@
 import type { AuthorName } from '@reflorium/shared';
 import { parseAuthor } from '../../library/parseNames';
+import { recordsIn, say } from '../../runtime/answerMembers';
 
 /** Names in Chinese characters or in Korean begin with the family name, also where others end with it: "山田 太郎". */
 export const beginsWithFamilyName = (name: string): boolean =>
@@ -8,3 +9,10 @@ export const beginsWithFamilyName = (name: string): boolean =>
 /** A name as pages write it, the given names first. */
 export const readPageName = (name: string): AuthorName =>
   parseAuthor(name, { familyNameFirst: beginsWithFamilyName(name) });
+
+/** The names in the records of a list. */
+export const namesIn = (list: unknown, member = 'name'): AuthorName[] =>
+  recordsIn(list)
+    .map((entry) => say(entry[member]))
+    .filter(Boolean)
+    .map(readPageName);

@@ -1,8 +1,8 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { autoClean } from '../../library/autoClean';
+import { recordsIn, textsIn } from '../../runtime/answerMembers';
 import { decode, isPlainRecord, type Values } from '../../runtime/objects';
 import { importedText } from '../reader/importedText';
-import { recordsIn, textsIn } from '../reader/jsonItems';
 
 /** What belongs to the library from which a record comes, as do all members that begin with "_". */
 const ofLibrary = new Set(

@@ -1,11 +1,11 @@
 import type { Pub } from '@reflorium/shared';
+import { say } from '../../runtime/answerMembers';
 import { stripHtml } from '../../runtime/strings';
 import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
 import { readPageName } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
 import { type Action, set, setIf, setIfEmpty } from './actions';
-import { say } from './items';
 
 /** What stands at a place in nested lists; nothing where a list is missing on the way. */
 const at = (value: unknown, ...places: readonly number[]): unknown =>

@@ -1,13 +1,13 @@
 import type { Pub, PubTypeId } from '@reflorium/shared';
+import { recordsIn, say } from '../../runtime/answerMembers';
 import { isPlainRecord, type Values } from '../../runtime/objects';
 import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
-import { recordsIn } from '../reader/jsonItems';
 import { readPageDate } from '../reader/pageDates';
+import { namesIn } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
 import { addIsbns, addNumber } from '../reader/rules';
 import { setIf } from './actions';
-import { namesIn, say } from './items';
 import { normalizeStr } from './page';
 
 function determinPubtype({ isJournal, isConference, isBook, isChapter }: Values): PubTypeId {

@@ -1,4 +1,5 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
+import { say } from '../../runtime/answerMembers';
 import { isPlainRecord, type Values } from '../../runtime/objects';
 import { type Element, select } from '../../runtime/tree';
 import { AbstractReader } from '../reader';
@@ -8,7 +9,6 @@ import { readPageName } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
 import { textIn } from '../reader/xmlText';
 import { setIf } from './actions';
-import { say } from './items';
 import { normalizeStr, openPage } from './page';
 
 const answerKinds = new Map([

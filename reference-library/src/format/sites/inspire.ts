@@ -1,15 +1,14 @@
 import type { Pub, PubTypeId } from '@reflorium/shared';
+import { firstIn, memberOf, recordsIn, say } from '../../runtime/answerMembers';
 import { extractISBNs } from '../../runtime/identifiers';
 import { isPlainRecord } from '../../runtime/objects';
 import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
-import { recordsIn } from '../reader/jsonItems';
 import { readPageDate } from '../reader/pageDates';
 import { readPageName } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
 import { addIsbns } from '../reader/rules';
 import { setIf } from './actions';
-import { firstIn, memberOf, say } from './items';
 import { normalizeStr } from './page';
 
 const types = new Map<string, PubTypeId>([

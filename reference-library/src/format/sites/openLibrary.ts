@@ -1,11 +1,12 @@
 import type { Pub } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
+import { firstIn, memberOf, say } from '../../runtime/answerMembers';
 import { decode, isPlainRecord, type Values } from '../../runtime/objects';
 import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
+import { namesIn } from '../reader/pageNames';
 import { addIsbns } from '../reader/rules';
 import { setIf } from './actions';
-import { firstIn, memberOf, namesIn, say } from './items';
 import type { SiteRecord } from './siteRecord';
 
 const fields = {

@@ -1,14 +1,13 @@
 import type { Pub } from '@reflorium/shared';
 import { autoClean } from '../../library/autoClean';
 import { parseAuthorList } from '../../library/parseNames';
+import { recordsIn, say } from '../../runtime/answerMembers';
 import { isPlainRecord, type Values } from '../../runtime/objects';
 import { convertHtmlEntitiesToUnicode, escapeXML } from '../../runtime/text';
 import { _readHTML } from '../html/read';
-import { recordsIn } from '../reader/jsonItems';
 import { readPageDate } from '../reader/pageDates';
 import { parseJson } from '../reader/parseJson';
 import { link, setIf } from './actions';
-import { say } from './items';
 import type { SitePage } from './page';
 import { createPageReader } from './siteReader';
 import type { SiteRecord } from './siteRecord';

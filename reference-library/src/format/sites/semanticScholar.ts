@@ -1,10 +1,10 @@
 import type { Pub } from '@reflorium/shared';
+import { recordsIn, say } from '../../runtime/answerMembers';
 import { decode, type Values } from '../../runtime/objects';
 import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
-import { recordsIn } from '../reader/jsonItems';
+import { namesIn } from '../reader/pageNames';
 import { setIf } from './actions';
-import { namesIn, say } from './items';
 
 const members = { title: 'title', doi: 'doi', arxivId: 'arxivid', venue: 'journal' };
 

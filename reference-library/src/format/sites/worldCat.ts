@@ -1,17 +1,16 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
 import { checkValidityOfISSN } from '../../library/links/identifiers';
+import { memberOf, recordsIn, say } from '../../runtime/answerMembers';
 import { normalizeLanguage } from '../../runtime/identifiers';
 import type { Values } from '../../runtime/objects';
 import { convertHtmlEntitiesToUnicode } from '../../runtime/text';
 import { doRead as readContextObject } from '../contextObject/read';
 import { AbstractReader } from '../reader';
-import { recordsIn } from '../reader/jsonItems';
 import { readPageDate } from '../reader/pageDates';
 import { readPageName } from '../reader/pageNames';
 import { parseJson } from '../reader/parseJson';
 import { textIn } from '../reader/xmlText';
 import { setIf } from './actions';
-import { memberOf, say } from './items';
 import { openPage } from './page';
 
 function findType(general: string, specific: string): PubTypeId {

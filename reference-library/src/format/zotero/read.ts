@@ -1,10 +1,11 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { autoClean as cleanName } from '../../library/authors';
 import { parseDate } from '../../library/dates';
+import { recordsIn, textsIn } from '../../runtime/answerMembers';
 import { decode, type Values } from '../../runtime/objects';
 import { selectFirst, textOf, toXmlTree } from '../../runtime/tree';
 import { jsonCheckISBN, jsonCheckISSN } from '../reader/jsonFields';
-import { type JsonRule, readJsonItem, recordsIn, textsIn } from '../reader/jsonItems';
+import { type JsonRule, readJsonItem } from '../reader/jsonItems';
 import { readEach } from '../reader/readEach';
 
 /** The part that a creator has in a work. All others are authors. */

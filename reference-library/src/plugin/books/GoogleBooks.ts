@@ -1,9 +1,8 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
-import { recordsIn, textsIn } from '../../format/reader/jsonItems';
-import { firstIn, say } from '../../format/sites/items';
 import { autoClean } from '../../library/autoClean';
 import { parseDate } from '../../library/dates';
 import { parseAuthor } from '../../library/parseNames';
+import { firstIn, recordsIn, say, textsIn } from '../../runtime/answerMembers';
 import { isObject, type Values } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
 import { AbstractPlugin, Failure, jsonIn } from '../base';

@@ -1,10 +1,9 @@
 import type { Pub } from '@reflorium/shared';
-import { recordsIn } from '../../format/reader/jsonItems';
-import { say } from '../../format/sites/items';
 import { host } from '../../host';
 import { autoClean } from '../../library/autoClean';
 import { parseDate } from '../../library/dates';
 import { parseAuthor } from '../../library/parseNames';
+import { recordsIn, say } from '../../runtime/answerMembers';
 import { isObject, prettyPrint, type Values } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
 import { AbstractPlugin, Failure, jsonIn } from '../base';

@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
-import { recordsIn, textsIn } from '../../format/reader/jsonItems';
 import { OpenLibrary as ItemReader } from '../../format/sites';
+import { recordsIn, textsIn } from '../../runtime/answerMembers';
 import { isObject, type Values } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
 import { AbstractPlugin, Failure, jsonIn } from '../base';
