@@ -201,6 +201,9 @@ test('a case is cited with its court', () => {
   expect(citeCase('bluebook-law-review', { court: 'High Court', jurisdiction: 'Utopia' })).toContain(
     '942 (High Court 1990)',
   );
+  // This style prints the jurisdiction itself.
+  const [entry] = create('ingenieria-agricola')(cite([alaskan])).bibliography.entries;
+  expect(entry).toContain('942, Alaska, 1990');
 });
 
 test('"ibid." stands for one reference that was just cited', () => {

@@ -1,4 +1,5 @@
 import { type CslItem, doWrite } from '@reflorium/reference-library/csl';
+import { jurisdictions } from '@reflorium/reference-library/jurisdictions';
 import type { DocPub } from '@reflorium/shared';
 import type { ClusterForCsl } from '../../common/types';
 
@@ -21,6 +22,12 @@ const trimTexts = (pub: DocPub): DocPub =>
       : value,
   );
 
+/** Some styles print the jurisdiction as it stands, and its key, such as "us:ak", says nothing to a reader. */
+function nameJurisdiction(item: CslItem): CslItem {
+  const known = jurisdictions.get(String(item.jurisdiction));
+  return known ? { ...item, jurisdiction: known.name.split('|').at(-1) } : item;
+}
+
 /** The reference as the processor takes it. */
 export function writeItem(pub: DocPub, includeDOI: boolean): CslItem {
   const record = { ...trimTexts(pub), _id: getReferenceId(pub) };
@@ -28,7 +35,7 @@ export function writeItem(pub: DocPub, includeDOI: boolean): CslItem {
     doWrite({ ...record, pubtype }, { includeDOI, noDataBackup: true });
   try {
     // A document may hold a type that this version does not know.
-    return write() ?? (write('RF_MISC') as CslItem);
+    return nameJurisdiction(write() ?? (write('RF_MISC') as CslItem));
   } catch (error) {
     // One reference must not stop all others of the document.
     console.error('A reference can’t be written for the citation processor', error);
