@@ -9,6 +9,7 @@ const read = (members: string) =>
 test('a work is read without those that it belongs to', () => {
   const [record] = read(`<creators><creator><creatorName>Doe, Jane</creatorName></creator>
     <creator><creatorName nameType="Organizational">Ice and Sea Group</creatorName></creator>
+    <creator><creatorName>Facility on Soil and Clay</creatorName></creator>
     <creator><creatorName>(No Name Supplied)</creatorName></creator></creators>
     <titles><title>Some data</title></titles><publisher>No publisher supplied</publisher><publicationYear>2020</publicationYear>
     <subjects><subject subjectScheme="arXiv">Digital Libraries (cs.DL)</subject></subjects>
@@ -18,13 +19,17 @@ test('a work is read without those that it belongs to', () => {
   expect(record).toMatchObject({
     pubtype: 'RF_DATASET',
     title: 'Some data',
-    author: [{ last: 'Doe' }, { collective: 'Ice and Sea Group' }],
+    author: [
+      { last: 'Doe' },
+      { collective: 'Ice and Sea Group' },
+      { collective: 'Facility on Soil and Clay' },
+    ],
     published: { year: '2020' },
     journal: 'arXiv [cs.DL]',
     isbn: '9780306406157',
     doi: '10.1/a',
   });
-  expect([record?.author?.length, record?.publisher]).toEqual([2, undefined]);
+  expect([record?.author?.length, record?.publisher]).toEqual([3, undefined]);
 });
 
 test.each([

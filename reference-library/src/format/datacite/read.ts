@@ -27,7 +27,9 @@ const rules = new Map(
       const name = textIn(element);
       if (!name || /no name supplied/i.test(name)) return;
       record.author ??= [];
-      const collective = attribute(element, 'nameType') === 'Organizational';
+      // Each element holds one name, so these words stand only in that of an organisation.
+      const collective =
+        attribute(element, 'nameType') === 'Organizational' || /\s(?:on|and|the)\s/.test(name);
       record.author.push(parseAuthor(name, { familyNameFirst: false, collective }));
     },
     dates({ dates }, element) {
