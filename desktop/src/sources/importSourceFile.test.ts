@@ -56,6 +56,19 @@ test('a file takes the place of the one before, whatever its encoding, or leaves
   inserting.mockRestore();
 });
 
+test('a file goes to nobody who signs in while it is imported', async () => {
+  const before = titles();
+  const { prepare } = libraryModel;
+  vi.spyOn(libraryModel, 'prepare').mockImplementationOnce(async (table, records) => {
+    await prepare(table, records);
+    store.dispatch(actions.loginSuccessAction({ mode: 'anonymous', nameFromOS: 'Bea', userId: 'bea' }));
+  });
+  expect(await importFile('anns.bib', book('Of Ann'))).toMatchObject({
+    type: 'SOURCE_SETTINGS_ERROR_IMPORT',
+  });
+  expect(titles()).toEqual(before);
+});
+
 test('what was searched for is found as soon as there is a file', async () => {
   pages.MAIN.dispatch(actions.setSearchParamsAction('oaks', 1, 3));
   await importFile('oaks.RIS', 'TY  - BOOK\nTI  - Oaks\nER  - \n', true);

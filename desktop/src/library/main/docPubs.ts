@@ -166,13 +166,19 @@ export function createDocPubs({
 
   const getLibraryCollections = () => [...libraryModel.getLabels(), ...libraryModel.getFolders()];
 
+  /** What the library is to hold of a reference that is new to it. */
+  function createLibraryPub(docPub: DocPub): Pub {
+    const { created, vexaPub, _cite_options, _citeMd5, docExtraData, source_id, ...fields }: OnlinePub =
+      markAsLibraryPub(docPub);
+    return { ...fields, trashed: 0, _id: randomUUID(), source: fields.source ?? {} };
+  }
+
   /** Puts a document's reference into the library as a new one, and links the two. */
   function insertLibraryPub(docPub: DocPub): DocPub {
-    const { created: _, vexaPub: __, ...pub }: OnlinePub = { ...markAsLibraryPub(docPub), trashed: 0 };
-    const { _cite_options, _citeMd5, docExtraData, source_id, ...fields } = pub;
-    const libraryPub: Pub = { ...fields, _id: randomUUID(), source: pub.source ?? {} };
+    const libraryPub = createLibraryPub(docPub);
     libraryModel.insertPub(libraryPub);
-    return { ...pub, source_id: libraryPub._id, created: libraryPub.created };
+    const { vexaPub, ...pub }: OnlinePub = markAsLibraryPub(docPub);
+    return { ...pub, trashed: 0, source_id: libraryPub._id, created: libraryPub.created };
   }
 
   /** Changes the library reference that a document's reference was made from. */
@@ -192,6 +198,7 @@ export function createDocPubs({
     getUpdatedDocPubs,
     searchLibrary,
     getLibraryCollections,
+    createLibraryPub,
     insertLibraryPub,
     updateLibraryPub,
   };

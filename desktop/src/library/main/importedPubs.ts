@@ -1,5 +1,8 @@
 import type { Model } from '@reflorium/local-library';
 import type { Pub } from '@reflorium/shared';
+import { getUserDataOrThrow } from '../../auth/common/selectors';
+import { AuthError } from '../../errors/common/namedErrors';
+import type { RootState } from '../../store/common/rootReducer';
 import type { DocPubs } from './docPubs';
 
 /** References from a file are marked, so that the next file takes their place. */
@@ -11,13 +14,25 @@ export function removeImportedPubs(libraryModel: Model): void {
   libraryModel.removePubs(imported.map(({ _id }) => _id));
 }
 
+interface ImportServices {
+  docPubs: DocPubs;
+  libraryModel: Model;
+  store: { getState(): RootState };
+}
+
 /** Puts the references of a file in the place of the last one's: all of them, or the library stays as it was. */
-export function replaceImportedPubs(
+export async function replaceImportedPubs(
   pubs: readonly Pub[],
-  { docPubs, libraryModel }: { docPubs: DocPubs; libraryModel: Model },
-): void {
+  { docPubs, libraryModel, store }: ImportServices,
+): Promise<void> {
+  const getUserId = () => getUserDataOrThrow(store.getState()).userId;
+  const owner = getUserId();
+  const records = pubs.map((pub) => docPubs.createLibraryPub({ ...pub, isFromFile: true } as ImportedPub));
+  // More than half of the work, and others have their turns meanwhile.
+  await libraryModel.prepare('Library', records);
+  if (getUserId() !== owner) throw new AuthError('Another user has signed in during the import');
   libraryModel.write(() => {
     removeImportedPubs(libraryModel);
-    for (const pub of pubs) docPubs.insertLibraryPub({ ...pub, isFromFile: true } as ImportedPub);
+    for (const record of records) libraryModel.insertPub(record);
   });
 }

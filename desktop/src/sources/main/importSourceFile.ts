@@ -36,7 +36,7 @@ function* importFile(filePath: string, services: Services): SagaGenerator<boolea
     yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_NO_REFERENCES', params: { filename } }, SHOWN));
     return false;
   }
-  replaceImportedPubs(pubs, services);
+  yield* call(replaceImportedPubs, pubs, services);
   const lastFileImportDate = new Date().toLocaleDateString();
   yield* put(updateLocalSettingsAction({ lastFileImportTotal: referenceTotal, lastFileImportDate }));
   trackEvent('import:reference:file');
