@@ -129,7 +129,7 @@ test('a page stays where it is, opens no window, and its window follows its cont
   await page.mouse.down();
   await page.mouse.move(230, 90);
   await page.mouse.up();
-  expect(await place()).toEqual([x + 30, y + 10]);
+  await expect.poll(place).toEqual([x + 30, y + 10]);
 });
 
 test('menus, tray and dialogs can be seen and clicked', async () => {
