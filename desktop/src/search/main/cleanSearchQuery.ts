@@ -13,10 +13,13 @@ function stripPunctuation(word: string): string {
   return characters.slice(start, end).join('');
 }
 
+/** What citations hold and references don't: "et al." and the letter that tells works of one year apart. */
+const dropCitationMarks = (words: string): string =>
+  words.replace(/(?<!\S)et al(?!\S)/gi, '').replace(/(?<!\S)((?:1\d|20)\d\d)[a-z](?!\S)/g, '$1');
+
 /** The words of a query that say something about a reference. */
 export const cleanSearchQuery = (query: string): string =>
-  query
-    .split(/\s+/)
-    .map(stripPunctuation)
+  dropCitationMarks(query.split(/\s+/).map(stripPunctuation).join(' '))
+    .split(' ')
     .filter((word) => word && !stopWords().has(word.toLowerCase()))
     .join(' ');

@@ -51,6 +51,7 @@ test.each([
   ['(Smith, 2019) the $100 results.', 'Smith 2019 $100 results'],
   ['„Übermut“ ¿Qué? 社会学。 C++ R&D', 'Übermut Qué 社会学 C R&D'],
   ['  the\tand ...  ', ''],
+  ['(Smith et al., 2019a; Et Alia)', 'Smith 2019 Et Alia'],
 ])('%s is searched as "%s"', (query, cleaned) => expect(cleanSearchQuery(query)).toBe(cleaned));
 
 test('document and library are searched, and what the document has is not shown twice', async () => {
