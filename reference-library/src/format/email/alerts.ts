@@ -16,9 +16,11 @@ export const researchGateAlert = readAlert(
   (table) => {
     const [names = '', citation = ''] = select('td p', table).map((line) => textIn(line).replace(/\.+$/, ''));
     if (!names) return undefined;
+    const title = joinTexts(select('a span', table));
     const record: Draft = {
       pubtype: 'RF_MISC',
-      title: joinTexts(select('a span', table)),
+      // One dot at the end of a title is dropped later, and an ellipsis has three.
+      title: title.endsWith('...') ? `${title}.` : title,
       url: [addressOf(select('a', table)[0]).split('?pli', 1)[0]!],
       author: readNames(names, false),
     };

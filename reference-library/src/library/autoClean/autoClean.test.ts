@@ -86,6 +86,7 @@ test('texts, numbers and names end in one form', () => {
     ],
     [{ title: ' A <i>b</i>\n<p>c</p> . ' }, { title: 'A <i>b</i> c' }],
     [{ title: 'One<br/>Two' }, { title: 'One Two' }],
+    [{ title: 'And then...' }, { title: 'And then..' }],
     [{ title: 'R&amp;D u\u0308ber &lt;b&gt;x&lt;/b&gt;' }, { title: 'R&D über <b>x</b>' }],
     [{ title: 'first\rsecond\vthird' }, { title: 'first second third' }],
     [{ title: 'p < 0.05 <<p>script>' }, { title: 'p < 0.05' }],
@@ -248,7 +249,7 @@ test('cleaning a clean record changes nothing', () => {
       associated_doi: '10.1000/b',
       attachments: [{ filename: 'a/b: c.pdf.pdf' }, { source_filename: 'data.xls' }, { filename: 'x' }],
     },
-    { pubtype: 'RF_PATENT', title: 'And then...', patent_number: 'us : US 123', editor: 'Smith, J; et al.' },
+    { pubtype: 'RF_PATENT', title: 'a', patent_number: 'us : US 123', editor: 'Smith, J; et al.' },
     { pubtype: 'RF_THESIS', title: '', author: 'A', attachments: [{ filename: ' -.pdf' }] },
     {
       pubtype: 'RF_WEBSITE',

@@ -22,15 +22,10 @@ export function stripMarkup(text: string, options?: typeof titleTags): string {
   return oneLine(stripped).trim();
 }
 
-/** How the texts that may hold markup are cleaned. Each result stays as it is when it is cleaned again. */
+/** How the texts that may hold markup are cleaned. But for several full stops, each result stays when it is cleaned again. */
 const cleaners = {
-  // A full stop goes, an ellipsis stays.
-  title: (text) =>
-    oneLine(
-      stripMarkup(text, titleTags)
-        .replace(/(?<!\.)\.$/, '')
-        .trimEnd(),
-    ),
+  // One full stop goes, of an ellipsis too: other clients hash the title so.
+  title: (text) => oneLine(stripMarkup(text, titleTags).replace(/\.$/, '').trimEnd()),
   booktitle: (text) => oneLine(stripMarkup(text, titleTags)),
   abstract: (text) =>
     oneLine(
