@@ -1,6 +1,7 @@
-import { copyFileSync, existsSync, renameSync, rmSync, statfsSync, statSync } from 'node:fs';
+import { copyFileSync, existsSync, readFileSync, renameSync, rmSync, statfsSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import Connection from 'libsql';
+import { readLeafPages } from './leafPages';
 import { columnsOf, type Row, type TableName, tableNames } from './schema';
 import {
   asBytes,
@@ -59,13 +60,32 @@ export function takeOverDamagedFile(path: string, connection: Connection.Databas
   const damaged = new Connection(keptPath(path));
   // Else the database refuses a whole file that has lost its end.
   damaged.exec('PRAGMA writable_schema = ON');
-  for (const table of tableNames) {
-    const add = connection.prepare(`INSERT OR IGNORE ${intoTable(table)}`);
-    for (const row of readableRows(damaged, table)) add.run(rowToSql(table, row));
-  }
+  const add = <T extends TableName>(table: T, rows: Iterable<Row<T>>) => {
+    const insert = connection.prepare(`INSERT OR IGNORE ${intoTable(table)}`);
+    for (const row of rows) insert.run(rowToSql(table, row));
+  };
+  for (const table of tableNames) add(table, readableRows(damaged, table));
   damaged.close();
+  add('Library', strayReferences(keptPath(path)));
   // So that the next sync compares the whole library with the service's, and brings back what is lost.
   connection.exec("UPDATE LocalSettings SET json = json_set(json, '$.last_server_sync', 0)");
+}
+
+/** What can be read in one piece. */
+const largestFile = 2 ** 31 - 1;
+
+/** The references in a file, also those that the database no longer finds there. */
+function* strayReferences(path: string): Iterable<Row<'Library'>> {
+  // What was deleted last may still be on its way into the file.
+  if (statSync(`${path}-wal`, { throwIfNoEntry: false })?.size || statSync(path).size > largestFile) return;
+  const file = readFileSync(path);
+  const pageSize = file.length > 100 ? file.readUInt16BE(16) : 0;
+  if (pageSize < 512) return;
+  for (const values of readLeafPages(file, pageSize, columnsOf('Library').length)) {
+    const row = readRow('Library', values);
+    // Another table has as many columns, but a text in this one.
+    if (typeof row?.created === 'number') yield row;
+  }
 }
 
 const mostRows = 256;

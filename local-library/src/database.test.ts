@@ -72,6 +72,15 @@ describe('a damaged library', () => {
   };
   const pageSize = 8192;
   const pageOf = (place: number) => place - (place % pageSize);
+  /** Where the page begins that leads to all references. */
+  const rootOfLibrary = (path: string) => {
+    const connection = new Connection(path);
+    const { rootpage } = connection
+      .prepare("SELECT rootpage FROM sqlite_schema WHERE name = 'Library'")
+      .get() as { rootpage: number };
+    connection.close();
+    return (rootpage - 1) * pageSize;
+  };
 
   it.each<[string, (hit: number) => [start: number, length: number, byte: number]]>([
     ['a text that is none', (hit) => [hit, 1, 0xff]],
@@ -104,14 +113,9 @@ describe('a damaged library', () => {
   it('that hides references without an error is noticed by the first search', () => {
     const path = join(folder, 'hidden.realm');
     makeLibrary(path);
-    const connection = new Connection(path);
-    const { rootpage } = connection
-      .prepare("SELECT rootpage FROM sqlite_schema WHERE name = 'Library'")
-      .get() as { rootpage: number };
-    connection.close();
     // The page that leads to all others now says that there are only ten.
     const file = readFileSync(path);
-    file.writeUInt16BE(10, (rootpage - 1) * pageSize + 3);
+    file.writeUInt16BE(10, rootOfLibrary(path) + 3);
     writeFileSync(path, file);
 
     const model = new Model(path, 20, vi.fn());
@@ -129,6 +133,24 @@ describe('a damaged library', () => {
     const model = new Model(path, 20, vi.fn());
     expect(model.filterLibrary({ all: true }, -1).length).toBeGreaterThan(30);
     expect(model.getLocalSettings()).toMatchObject({ user_id: 'me', last_server_sync: 0 });
+    model.closeDatabase();
+  });
+
+  it('that lost the page which leads to all references keeps these, and brings back none that was deleted', () => {
+    const path = join(folder, 'rootless.realm');
+    makeLibrary(path);
+    const before = new Model(path);
+    before.removePubs(Array.from({ length: 30 }, (_, place) => `r${place}`));
+    // One that goes on in pages of its own.
+    before.updatePub({ _id: 'r50', abstract: 'A long abstract. '.repeat(3000) });
+    before.closeDatabase();
+    const file = readFileSync(path);
+    const root = rootOfLibrary(path);
+    writeFileSync(path, file.fill(0, root, root + pageSize));
+    const model = new Model(path, 20, vi.fn());
+    const found = model.filterLibrary({ all: true }, -1).map(({ _id }) => _id);
+    expect(found.sort()).toEqual(Array.from({ length: 50 }, (_, place) => `r${place + 30}`));
+    expect(model.getPubById('r50')?.abstract).toHaveLength(51_000);
     model.closeDatabase();
   });
 

@@ -1,0 +1,99 @@
+import type { SqlValue } from './sqlRows';
+
+/** What a page begins with that holds rows of a table. */
+const leafOfTable = 13;
+/** How many bytes a number takes, by the code of its form. */
+const numberSizes = [0, 1, 2, 3, 4, 6, 8, 8, 0, 0];
+
+/** A number of the file format that takes as many bytes as it needs, and the place behind it. */
+function readNumber(bytes: Buffer, at: number): [value: number, end: number] {
+  let value = 0;
+  let place = at;
+  for (; place < at + 8; place++) {
+    const byte = bytes.readUInt8(place);
+    value = value * 128 + (byte & 127);
+    if (byte < 128) return [value, place + 1];
+  }
+  return [value * 256 + bytes.readUInt8(place), place + 1];
+}
+
+/** The bytes of a row. A long one goes on in pages of its own. */
+function readPayload(file: Buffer, pageSize: number, at: number): Buffer {
+  const [length, behindLength] = readNumber(file, at);
+  const [, start] = readNumber(file, behindLength);
+  if (length > file.length) throw new RangeError('A row is longer than its file');
+  const most = pageSize - 35;
+  if (length <= most) return file.subarray(start, start + length);
+  const least = Math.floor(((pageSize - 12) * 32) / 255) - 23;
+  const room = pageSize - 4;
+  const fitting = least + ((length - least) % room);
+  const end = start + (fitting <= most ? fitting : least);
+  const parts = [file.subarray(start, end)];
+  let next = file.readUInt32BE(end);
+  for (let missing = length - (end - start); missing > 0; missing -= room) {
+    const page = (next - 1) * pageSize;
+    next = file.readUInt32BE(page);
+    parts.push(file.subarray(page + 4, page + 4 + Math.min(missing, room)));
+  }
+  return Buffer.concat(parts);
+}
+
+function readValue(payload: Buffer, form: number, at: number, size: number): SqlValue {
+  if (form >= 12) return payload.subarray(at, at + size);
+  if (form === 0) return null;
+  if (form === 7) return payload.readDoubleBE(at);
+  if (form >= 8) return form - 8;
+  return size === 8 ? Number(payload.readBigInt64BE(at)) : payload.readIntBE(at, size);
+}
+
+function readValues(payload: Buffer): SqlValue[] {
+  const values: SqlValue[] = [];
+  const [headerEnd, start] = readNumber(payload, 0);
+  let place = headerEnd;
+  for (let at = start; at < headerEnd; ) {
+    const [form, next] = readNumber(payload, at);
+    const size = numberSizes[form] ?? Math.floor((form - 12) / 2);
+    values.push(readValue(payload, form, place, size));
+    place += size;
+    at = next;
+  }
+  return values;
+}
+
+/** Pages that are no longer in use, which still hold what was deleted. Nothing if the file has lost the list of them. */
+function findFreePages(file: Buffer, pageSize: number): Set<number> | undefined {
+  const free = new Set<number>();
+  let list = file.readUInt32BE(32);
+  while (list > 0 && list * pageSize <= file.length && !free.has(list)) {
+    free.add(list);
+    const start = (list - 1) * pageSize;
+    const count = Math.min(file.readUInt32BE(start + 4), pageSize / 4 - 2);
+    for (let entry = 0; entry < count; entry++) free.add(file.readUInt32BE(start + 8 + entry * 4));
+    list = file.readUInt32BE(start);
+  }
+  return free.size === file.readUInt32BE(36) ? free : undefined;
+}
+
+/**
+ * The rows of all tables with so many columns, straight from the pages that hold them. The database finds these by way of
+ * a few other pages, and a file may have lost just those with its end.
+ */
+export function* readLeafPages(file: Buffer, pageSize: number, columnCount: number): Iterable<SqlValue[]> {
+  const free = findFreePages(file, pageSize);
+  if (!free) return;
+  for (let page = 2; page * pageSize <= file.length; page++) {
+    const start = (page - 1) * pageSize;
+    if (file[start] !== leafOfTable || free.has(page)) continue;
+    const count = Math.min(file.readUInt16BE(start + 3), pageSize / 4);
+    for (let cell = 0; cell < count; cell++) {
+      let values: SqlValue[] = [];
+      try {
+        const at = start + file.readUInt16BE(start + 8 + cell * 2);
+        values = readValues(readPayload(file, pageSize, at));
+      } catch {
+        // It leads out of the file.
+      }
+      if (values.length === columnCount) yield values;
+    }
+  }
+}
