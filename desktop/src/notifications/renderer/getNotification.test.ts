@@ -106,8 +106,9 @@ test('the search box tells of a large sync, of the template, then of a missing d
   dispatch(actions.changeViewCommitAction('search-box'));
   expect(read()).toMatch(/^Word not found/);
 
+  const drawn = getModel();
   dispatch(actions.syncStartAction(false), actions.syncProgressAction(40, 50));
-  expect(read()).toMatch(/^Word not found/);
+  expect(getModel()).toBe(drawn);
   dispatch(actions.syncProgressAction(40, 51));
   expect(read()).toBe('Syncing your library. 40% done');
   dispatch(actions.syncStartAction(true));

@@ -4,7 +4,6 @@ import { getActiveDocId } from '../../docSettings/common/selectors';
 import { contentUrl } from '../../environment/common/environment';
 import { phrase } from '../../phrases/common/phrase';
 import type { RootState } from '../../store/common/rootReducer';
-import type { SyncState } from '../../sync/common/state';
 import { getConnectionStatus } from '../../view/common/selectors';
 import { closeWindowAction } from '../../window/common/actions';
 import { checkWordStatusAction, wordInstallAction } from '../../wordPlugin/common/actions';
@@ -18,13 +17,17 @@ const SMALL_SYNC = 50;
 
 const troubleshootingUrl = `${contentUrl}/h/troubleshooting-ms-word/#reflorium-displays-a-34open-a-word-document-to-add-citations34-error-when-a-word-document-is-already-open`;
 
-function getSyncBar({ syncInProgress, userTriggered, totalItems, progress }: SyncState) {
+/** How far a sync is that is worth telling of. */
+function getShownProgress({ sync }: RootState): number | null {
+  const { syncInProgress, userTriggered, totalItems, progress } = sync;
   const isWorthTelling = userTriggered || (totalItems > SMALL_SYNC && progress > 0);
-  if (!syncInProgress || !isWorthTelling) return null;
-  return bar(
+  return syncInProgress && isWorthTelling ? progress : null;
+}
+
+const formatProgress = (progress: number) =>
+  bar(
     `${phrase('notifications.sync_prefix.label')} ${progress}${phrase('notifications.sync_postfix.label')}`,
   );
-}
 
 function getWordTemplateBar(status: WordStatus): NotificationBarModel | null {
   if (!status.initialized) return null;
@@ -78,9 +81,14 @@ function isDocumentMissing(state: RootState): boolean {
   return (!documentOpen && !initial) || !getActiveDocId(state);
 }
 
-/** What someone who wants to cite has to know of the library and of Word. */
-export const getSearchBoxBar = createSelector(
-  [({ sync }: RootState) => sync, getWordStatus, isDocumentMissing],
-  (sync, wordStatus, documentMissing) =>
-    getSyncBar(sync) ?? getWordTemplateBar(wordStatus) ?? (documentMissing ? getNoDocumentBar() : null),
+const getSyncBar = createSelector([getShownProgress], (progress) =>
+  progress === null ? null : formatProgress(progress),
 );
+const getTemplateBar = createSelector([getWordStatus], getWordTemplateBar);
+const getDocumentBar = createSelector([isDocumentMissing], (missing) =>
+  missing ? getNoDocumentBar() : null,
+);
+
+/** What someone who wants to cite has to know of the library and of Word. */
+export const getSearchBoxBar = (state: RootState): NotificationBarModel | null =>
+  getSyncBar(state) ?? getTemplateBar(state) ?? getDocumentBar(state);

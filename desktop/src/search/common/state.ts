@@ -47,14 +47,16 @@ export interface SearchState {
   answer?: SearchAnswer | undefined;
 }
 
+/** The same lists each time, so that nothing is drawn when there were none before. */
+const noResults: Pick<SearchState, 'docResults' | 'results'> = { docResults: [], results: [] };
+
 const initialState: SearchState = {
   query: '',
   number: 0,
   activeChannelIndex: 0,
   page: 0,
   hasMore: false,
-  docResults: [],
-  results: [],
+  ...noResults,
   lookupResults: [],
   libraryCollections: [],
   status: { code: 'idle', msg: '' },
@@ -69,21 +71,19 @@ export const search = defineReducer(initialState, {
   SET_ACTIVE_CHANNEL: (state, { activeChannelIndex }) => ({
     ...state,
     activeChannelIndex,
-    docResults: [],
-    results: [],
+    ...noResults,
   }),
   CLEAR_SEARCH_RESULTS: (state) => ({
     ...state,
     query: '',
-    docResults: [],
-    results: [],
+    ...noResults,
     status: initialState.status,
     hasMore: false,
   }),
   SET_LOOKUP_RESULTS: (state, { lookupResults, status }) => ({ ...state, lookupResults, status }),
   CLEAR_LOOKUP_RESULTS: (state) => ({
     ...state,
-    lookupResults: [],
+    lookupResults: initialState.lookupResults,
     status: state.status.code === 'search-lookup' ? initialState.status : state.status,
   }),
   SET_LIBRARY_COLLECTIONS: (state, { collections }) => ({ ...state, libraryCollections: collections }),

@@ -2,7 +2,7 @@ import { referenceModel } from '@reflorium/reference-library/model';
 import { formatAuthorYear, getNameForURL } from '@reflorium/shared';
 import { CitationDialog, createSearchObject, type DialogCallbacks, type ToolBarButton } from '@reflorium/ui';
 import { useEffect, useState } from 'react';
-import { useStore } from 'react-redux';
+import { shallowEqual, useStore } from 'react-redux';
 import { isAnonymousMode } from '../../auth/common/selectors';
 import {
   addCurrentClusterAction,
@@ -116,11 +116,10 @@ function Dialog() {
   useEffect(() => cancel, [cancel]);
   // Who comes back from the settings finds the text again.
   const [searchObject] = useState(() => createSearchObject(getState().search.query));
-  const search = useAppSelector((state) => state.search);
   return (
     <CitationDialog
       {...callbacks}
-      {...getSearchStatus(search.status)}
+      {...useAppSelector((state) => getSearchStatus(state.search.status), shallowEqual)}
       library={referenceModel}
       view="compact"
       searchObject={searchObject}
@@ -132,10 +131,10 @@ function Dialog() {
       inputDisabled={!useAppSelector(isSearchBoxEnabled)}
       isAnonymousMode={useAppSelector(isAnonymousMode)}
       isUpdatingCitation={useAppSelector(getViewStatus) === 'update-citation'}
-      lookupResults={search.lookupResults}
+      lookupResults={useAppSelector((state) => state.search.lookupResults)}
       notification={useAppSelector(getNotification)}
-      searchAnswer={search.answer}
-      searchHasMore={search.hasMore}
+      searchAnswer={useAppSelector((state) => state.search.answer)}
+      searchHasMore={useAppSelector((state) => state.search.hasMore)}
       searchResults={useAppSelector(resultsSelector)}
       searchResultsMaxHeight={getResultsMaxHeight()}
       toolBarButtons={toolBarButtons}

@@ -97,4 +97,7 @@ test('without an account the library is a file, and what it lacks is said', () =
   expect(shown()[1]).toMatchObject({ showAnonymousMessage: false, showAnonymousActions: true });
   store.dispatch(actions.setActiveChannelAction(1));
   expect(shown().map(({ header }) => header)).toEqual(['Articles found online']);
+  const empty = shown();
+  store.dispatch(actions.clearSearchResultsAction());
+  expect(shown()).toBe(empty);
 });
