@@ -30,6 +30,20 @@ test('the search finds works by words, terms and pages, and looks up their autho
   }
 });
 
+test('what the program links to is a page for people', async () => {
+  const service = await startOnlineService();
+  const getTitle = async (path: string) =>
+    /<h1>(.*)<\/h1>/.exec(await (await fetch(service.address + path)).text())?.[1];
+  try {
+    expect(await getTitle('/privacy/')).toBe('Privacy');
+    expect(await getTitle('/h/get-started-word/')).toBe('Help: get started word');
+    expect(await getTitle('/help/files/Reflorium.ens')).toBe('File: Reflorium.ens');
+    expect(await getTitle('/webapp/my-library/darwin-1859:a')).toBe('In your library: darwin-1859:a');
+  } finally {
+    await service.stop();
+  }
+});
+
 test('a library outlives the service, and belongs to its user alone', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'service-test-'));
   const post = async (address: string, body: object) => {

@@ -26,4 +26,6 @@ export const websiteRoutes: Routes = {
   'GET /tos': () => plain('Terms of Service'),
   'GET /privacy': () => plain('Privacy'),
   'GET /h/*': ({ rest }) => plain(`Help: ${escapeMarkup(rest.replaceAll('-', ' '))}`),
+  'GET /help/files/*': ({ rest }) => plain(`File: ${escapeMarkup(rest)}`),
+  'GET /webapp/my-library/*': ({ rest }) => plain(`In your library: ${escapeMarkup(rest)}`),
 };
