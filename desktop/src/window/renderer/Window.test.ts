@@ -55,6 +55,16 @@ test('whoever writes a reference goes on where they were when a message has been
   expect(await editor.evaluate((element) => element.contains(document.activeElement))).toBe(true);
 });
 
+test('on a narrow display all answers to a question are in sight', async () => {
+  await dispatch({ type: 'UPDATE_SCREEN_MAX_AVAILABLE_WIDTH', payload: { width: 420 } });
+  await dispatch({ type: 'CLOSE_WINDOW', payload: { windowType: 'MODAL' } });
+  await showModal({ type: 'REFERENCE_OWNERSHIP_CONFLICTS' });
+  const card = desktop.pages.MODAL.locator('#test-Screen-wrapper');
+  const cancel = desktop.pages.MODAL.getByRole('button', { name: 'Cancel' });
+  const edge = async (one: typeof card) => (await one.boundingBox())!.x;
+  await expect.poll(async () => (await edge(cancel)) > (await edge(card))).toBe(true);
+});
+
 test('a modal of a later version leaves no empty window over the others', async () => {
   const getModal = () => desktop.run(async ({ entry }) => (await entry.ready)!.store.getState().window.MODAL);
   await dispatch({ type: 'CLOSE_WINDOW', payload: { windowType: 'MODAL' } });
