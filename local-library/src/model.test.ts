@@ -103,10 +103,9 @@ describe('searching', () => {
     insert(...Array.from({ length: 45 }, (_, place) => ({ _id: `r${place}`, created: place + 1 })));
     model.updatePubs(['r1', 'r2'], { starred: 1 });
     model.pushOrPullCollections(['r2'], 'labels', 'push', ['LabelX']);
-    model.pageSize = 21;
     const ids = (...args: Parameters<Model['filterLibrary']>) =>
       model.filterLibrary(...args).map(({ _id }) => _id);
-    expect(ids({ all: true }, 20)).toEqual(Array.from({ length: 21 }, (_, place) => `r${24 - place}`));
+    expect(ids({ all: true }, 20, 21)).toEqual(Array.from({ length: 21 }, (_, place) => `r${24 - place}`));
     expect(ids({ all: true }, -1)).toHaveLength(45);
     expect(ids({ starred: true })).toEqual(['r2', 'r1']);
     expect(ids({ collections: ['labelx', 'other'] })).toEqual(['r2']);

@@ -38,8 +38,8 @@ type Logged = Pick<oplog.Operation, 'fields' | 'push' | 'pull'> | false;
  */
 export class Model {
   readonly utils = RecordCoder;
-  /** How many references `filterLibrary` gives at once. */
-  pageSize: number;
+  /** How many references `filterLibrary` gives at once, unless it is told. */
+  readonly pageSize: number;
   readonly #store: RecordStore;
   #isOpen = true;
 
@@ -209,9 +209,9 @@ export class Model {
   }
 
   /** One page of the references that a filter shows, newest first. The offset -1 gives them all. */
-  filterLibrary(filter: LibraryFilter, offset = 0): StoredPub[] {
+  filterLibrary(filter: LibraryFilter, offset = 0, pageSize = this.pageSize): StoredPub[] {
     const found = this.#find(isListed(filter, this.#downloadedPubs));
-    const page = offset === -1 ? found : found.slice(offset, offset + this.pageSize);
+    const page = offset === -1 ? found : found.slice(offset, offset + pageSize);
     return page.flatMap((id) => this.getPubById(id) ?? []);
   }
 

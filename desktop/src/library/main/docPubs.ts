@@ -156,8 +156,8 @@ export function createDocPubs({
 
   function searchLibrary(query: string, page = 1): { libraryResults: DocPub[]; hasMore: boolean } {
     // One more than is shown tells whether there is a next page.
-    libraryModel.pageSize = resultsPerPage + 1;
-    const found = libraryModel.filterLibrary({ all: true, searchTerm: query }, resultsPerPage * (page - 1));
+    const filter = { all: true, searchTerm: query };
+    const found = libraryModel.filterLibrary(filter, resultsPerPage * (page - 1), resultsPerPage + 1);
     return {
       libraryResults: found.slice(0, resultsPerPage).map((pub) => copyFromLibrary(pub)),
       hasMore: found.length > resultsPerPage,
