@@ -3,6 +3,7 @@ import { type Model, overrides } from '@reflorium/local-library';
 import { type DocExtraData, type DocPub, type OnlinePub, oplog, type Pub } from '@reflorium/shared';
 import type { UserData } from '../../auth/common/selectors';
 import { readDocPub } from '../../cluster/main/readDocPub';
+import { keepFileForm } from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import type { DuplicateFinder } from './duplicates';
 
@@ -22,6 +23,7 @@ const libraryOnlyFields = [
   'count_index',
   'crawl_urls',
   'duplicates',
+  'fileForm',
   'vexa_id',
   'imported',
   'incomplete',
@@ -185,7 +187,8 @@ export function createDocPubs({
   function updateLibraryPub(docPub: DocPub, changes: Pub): DocPub {
     const pub = markAsLibraryPub(docPub);
     if (Object.keys(changes).length === 0) return pub;
-    libraryModel.updatePub({ ...changes, _id: pub.source_id ?? '' });
+    const _id = pub.source_id ?? '';
+    libraryModel.updatePub({ ...keepFileForm(libraryModel.getPubById(_id), changes), _id });
     return { ...pub, ...changes };
   }
 

@@ -3,14 +3,12 @@ import type { Pub } from '@reflorium/shared';
 import { getUserDataOrThrow } from '../../auth/common/selectors';
 import { AuthError } from '../../errors/common/namedErrors';
 import type { RootState } from '../../store/common/rootReducer';
+import { type FilePub, isFromFile } from '../common/fileReferences';
 import type { DocPubs } from './docPubs';
-
-/** References from a file are marked, so that the next file takes their place. */
-type ImportedPub = Pub & { isFromFile?: boolean };
 
 /** Takes the references of the last imported file out of the library. */
 export function removeImportedPubs(libraryModel: Model): void {
-  const imported = libraryModel.getAllPubs().filter((pub: ImportedPub) => pub.isFromFile);
+  const imported = libraryModel.getAllPubs().filter(isFromFile);
   libraryModel.removePubs(imported.map(({ _id }) => _id));
 }
 
@@ -27,7 +25,8 @@ export async function replaceImportedPubs(
 ): Promise<void> {
   const getUserId = () => getUserDataOrThrow(store.getState()).userId;
   const owner = getUserId();
-  const records = pubs.map((pub) => docPubs.createLibraryPub({ ...pub, isFromFile: true } as ImportedPub));
+  const createFilePub = (pub: Pub): FilePub => ({ ...docPubs.createLibraryPub(pub), isFromFile: true });
+  const records = pubs.map(createFilePub);
   // More than half of the work, and others have their turns meanwhile.
   await libraryModel.prepare('Library', records);
   if (getUserId() !== owner) throw new AuthError('Another user has signed in during the import');
