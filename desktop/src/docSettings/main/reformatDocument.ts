@@ -1,5 +1,6 @@
 import { buildUpdateSettingsShuttle } from '../../cluster/main/shuttles';
-import type { DocProcessor, WordServices } from '../../word/main/wordServices';
+import type { DocProcessor } from '../../document/main/createDocProcessor';
+import type { WordServices } from '../../word/main/wordServices';
 
 /** Formats a whole document for a change that the user has made in the program. False when Word gets nothing to write. */
 export async function reformatDocument(document: DocProcessor, word: WordServices): Promise<boolean> {

@@ -1,5 +1,6 @@
 import type { DocPub } from '@reflorium/shared';
 import { call, put, type SagaGenerator, select, take } from 'typed-redux-saga';
+import type { DocProcessor } from '../../document/main/createDocProcessor';
 import { pickWork } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import { tellOfFailure } from '../../messages/main/tellOfFailure';
@@ -11,7 +12,6 @@ import { requestSync } from '../../sync/main/requestSync';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
 import { getModalType } from '../../window/common/selectors';
 import type { ModalType } from '../../window/common/state';
-import type { DocProcessor } from '../../word/main/wordServices';
 import { type OwnershipOption, replaceOwnershipOptionSelectedAction } from '../common/actions';
 import { reformatDocument } from './reformatDocument';
 

@@ -5,7 +5,8 @@ import { doInSlices } from '../../utils/common/doInSlices';
 import type { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
 
-export interface SyncUpdate {
+/** A reference of the library that reads otherwise now, since a sync, an import or an edit. */
+export interface LibraryChange {
   id: string;
   updated: number;
 }
@@ -17,8 +18,8 @@ export function createCitedWorks(
   { docPubs, duplicateFinder }: Pick<DocumentServices, 'docPubs' | 'duplicateFinder'>,
 ) {
   /** The document's references have been compared with the library. */
-  let synced = false;
-  let syncUpdates: readonly SyncUpdate[] = [];
+  let isCompared = false;
+  let libraryChanges: readonly LibraryChange[] = [];
 
   /** Puts a new version of a library reference in the place of all copies in this document. */
   function replacePubs(sourceId: string, pub: DocPub): void {
@@ -30,11 +31,11 @@ export function createCitedWorks(
     }
   }
 
-  /** The new versions: at first of all references that differ from the library's, later of those that sync has reported. */
+  /** The new versions: at first of all references that differ from the library's, later of those that are reported. */
   async function getPubsToUpdate(): Promise<Map<string, DocPub>> {
     const versions = new Map<string, DocPub>();
-    const changedIds = new Set(syncUpdates.map(({ id }) => id));
-    const find = synced
+    const changedIds = new Set(libraryChanges.map(({ id }) => id));
+    const find = isCompared
       ? (pub: DocPub) => docPubs.getUpdatedDocPubs([pub], changedIds)
       : (pub: DocPub) => docPubs.getOutdatedDocPubs([pub]);
     await doInSlices(references.getCopies(), (pub) => {
@@ -47,28 +48,28 @@ export function createCitedWorks(
   return {
     replacePubs,
 
-    /** Library references that a sync has changed, for the next formatting. */
-    setSyncUpdates(updates: readonly SyncUpdate[]): void {
-      const latest = new Map(syncUpdates.map((update) => [update.id, update]));
-      for (const update of updates) {
+    /** References of the library that have changed, for the next formatting. */
+    noteLibraryChanges(changes: readonly LibraryChange[]): void {
+      const latest = new Map(libraryChanges.map((update) => [update.id, update]));
+      for (const update of changes) {
         const held = latest.get(update.id);
         if (!held || held.updated < update.updated) latest.set(update.id, update);
       }
-      syncUpdates = [...latest.values()];
+      libraryChanges = [...latest.values()];
     },
 
-    noteSynced(): void {
-      synced = true;
+    noteCompared(): void {
+      isCompared = true;
     },
 
     /** Takes over what has changed in the library. It is kept, whatever becomes of the run that asked for it. */
     async refresh(): Promise<void> {
-      if (synced && syncUpdates.length === 0) return;
-      const taken = syncUpdates;
+      if (isCompared && libraryChanges.length === 0) return;
+      const taken = libraryChanges;
       const versions = await getPubsToUpdate();
       await doInSlices(versions, ([sourceId, version]) => replacePubs(sourceId, version));
-      synced = true;
-      syncUpdates = syncUpdates.filter((update) => !taken.includes(update));
+      isCompared = true;
+      libraryChanges = libraryChanges.filter((update) => !taken.includes(update));
     },
 
     /** References that the document has for the same works already. None is given twice, so that no citation is lost. */
@@ -112,3 +113,5 @@ export function createCitedWorks(
     },
   };
 }
+
+export type CitedWorks = ReturnType<typeof createCitedWorks>;

@@ -21,8 +21,8 @@ import { logger } from '../../logger/common/logger';
 import { unexpectedError } from '../../messages/common/unexpectedError';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
+import type { MacroResponse, Shuttle } from '../../word/common/wordConnection';
 import type { ClusterRecord } from '../../word/common/wordRequest';
-import type { InsertEnd, MacroResponse, Shuttle } from '../../word/main/wordServices';
 import { createConversionGate } from './conversionGate';
 import { createCitedWorks } from './createCitedWorks';
 import { type ActionHost, DocumentAction } from './documentAction';
@@ -37,6 +37,7 @@ import {
 } from './formatDocument';
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
 import { type GoogleDocsError, getGoogleDocsLinks, takeOverStyle } from './googleDocsLinks';
+import { createWholeDocument } from './wholeDocument';
 
 /** A shuttle that Word may fetch, and what follows once it has. */
 interface KeptShuttle {
@@ -47,6 +48,9 @@ interface KeptShuttle {
 
 /** How long Word may take to fetch a shuttle after the helper has died that announced it, in ms. */
 const TIME_TO_FETCH = 1000;
+
+/** What has become of a citation. One that failed was not the user's wish. */
+export type InsertEnd = 'sent' | 'cancelled' | 'missing style' | 'failed';
 
 /** How a run ended. After a missing style it goes on when the user has chosen another. */
 type Outcome<Value> = { end: 'sent'; value: Value } | { end: Exclude<InsertEnd, 'sent'> };
@@ -303,6 +307,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   }
 
   return {
+    ...createWholeDocument({ getAction: () => action, references, replacePubs: works.replacePubs }, services),
     docId,
     gate,
     references,
@@ -340,7 +345,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       const current = action ?? startNewAction();
       current.currentClusterId = currentClusterId;
       if (isNew) current.newClusterId = currentClusterId;
-      works.noteSynced();
+      works.noteCompared();
     },
 
     /** Puts the chosen references at the cursor. */
@@ -415,7 +420,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     getDocumentPubById: references.getById,
     getAllPubData: references.getAll,
     replacePubs: works.replacePubs,
-    setSyncUpdates: works.setSyncUpdates,
+    noteLibraryChanges: works.noteLibraryChanges,
 
     async cleanupOnDestroy(): Promise<void> {
       const ended = action;
@@ -431,4 +436,4 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   };
 }
 
-export type OpenDocument = ReturnType<typeof createDocProcessor>;
+export type DocProcessor = ReturnType<typeof createDocProcessor>;

@@ -2,33 +2,26 @@ import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { getActiveDocId } from '../../docSettings/common/selectors';
 import { DocProcessorError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
-import { createDocProcessor, type OpenDocument } from './createDocProcessor';
+import type { LibraryChange } from './createCitedWorks';
+import { createDocProcessor, type DocProcessor } from './createDocProcessor';
 import type { DocumentServices } from './documentServices';
-import { createWholeDocument } from './wholeDocument';
 
 /** Word says this of a document that its template has not named yet. */
 export const NO_DOC_ID = 'no-doc-id-set';
 
-const open = (docId: string, services: DocumentServices) => {
-  const document = createDocProcessor(docId, services);
-  return Object.assign(document, createWholeDocument(document, services));
-};
-
-export type DocumentProcessor = ReturnType<typeof open>;
-
 /** The processors of all documents that Word has named, until they are closed. */
 export function createDocProcessors(services: DocumentServices) {
   const { store, word } = services;
-  const processorsByDocId = new Map<string, DocumentProcessor>();
+  const processorsByDocId = new Map<string, DocProcessor>();
   const closedDocIds = new Set<string>();
   let lastDocId: string | null = null;
 
-  function getDocProcessor(docId = ''): DocumentProcessor {
+  function getDocProcessor(docId = ''): DocProcessor {
     if (!docId) logToBugsnag(new DocProcessorError('Getting docProcessor with empty docId'));
     const known = processorsByDocId.get(docId);
     if (known) return known;
     logger.log.info(`[STATE MANAGER] Create new DocProcessor for document ${docId}`);
-    const created = open(docId, services);
+    const created = createDocProcessor(docId, services);
     processorsByDocId.set(docId, created);
     closedDocIds.delete(docId);
     return created;
@@ -44,7 +37,7 @@ export function createDocProcessors(services: DocumentServices) {
     },
 
     /** Of the document that Word named last. */
-    getLastDocProcessor(reportWhenMissing = true): DocumentProcessor | null {
+    getLastDocProcessor(reportWhenMissing = true): DocProcessor | null {
       if (lastDocId) return getDocProcessor(lastDocId);
       if (reportWhenMissing) {
         logToBugsnag(new DocProcessorError('Getting last docProcessor with empty lastDocId'));
@@ -55,11 +48,16 @@ export function createDocProcessors(services: DocumentServices) {
     /** Word may still work for a document that has just been closed. */
     isClosed: (docId: string) => closedDocIds.has(docId),
 
-    getAllDocProcessors: (): DocumentProcessor[] => [...processorsByDocId.values()],
+    /** References of the library that have changed. Open documents take them over with their next formatting. */
+    noteLibraryChanges(changes: readonly LibraryChange[]): void {
+      for (const document of processorsByDocId.values()) document.noteLibraryChanges(changes);
+    },
+
+    getAllDocProcessors: (): DocProcessor[] => [...processorsByDocId.values()],
 
     /** Of the store's current document. */
     getCurrentDocProcessor: () => getDocProcessor(getActiveDocId(store.getState())),
-    findCurrentDocProcessor(): DocumentProcessor | null {
+    findCurrentDocProcessor(): DocProcessor | null {
       const docId = getActiveDocId(store.getState());
       return docId ? getDocProcessor(docId) : null;
     },
@@ -87,5 +85,4 @@ export function createDocProcessors(services: DocumentServices) {
   };
 }
 
-export type DocumentProcessors = ReturnType<typeof createDocProcessors>;
-export type { OpenDocument };
+export type DocProcessors = ReturnType<typeof createDocProcessors>;

@@ -5,8 +5,7 @@ import type { StyleStore } from '../../csl/main/styleStore';
 import type { ReferenceServices } from '../../library/main/createReferenceServices';
 import type { AppStore } from '../../store/common/createAppStore';
 import type { ModalProps } from '../../window/common/state';
-import type { PluginState } from '../../word/main/pluginState';
-import type { WordServices } from '../../word/main/wordServices';
+import type { WordConnection } from '../../word/common/wordConnection';
 import type { DocxScans } from './docxScans';
 import type { FormattingServices } from './formatDocument';
 
@@ -18,10 +17,7 @@ export interface DocumentServices extends ReferenceServices, FormattingServices 
   styleStore: Pick<StyleStore, 'findStyle' | 'loadStyle'>;
   docxScans: Pick<DocxScans, 'getParsedDocx'>;
   googleDocs: GoogleDocsService;
-  word: Pick<WordServices, 'runWordMacro' | 'undoAndSave'> & {
-    getPluginState(): PluginState;
-    updatePluginState(state: PluginState): void;
-  };
+  word: WordConnection;
   /** Reports a failure, ends what the user had under way, and says so. */
   handleUnexpectedError(error: unknown, modal: ModalProps): void;
   /** Word has not sent in time what an action needs, and the action has ended. */

@@ -18,14 +18,14 @@ import { closeWindowAction, showModalAction } from '../../window/common/actions'
 import { wordCommands } from '../../word/common/wordCommands';
 import { listOf, readClusterRecord, recordOf, textOf } from '../../word/common/wordRequest';
 import type { XmlRecord } from '../../word/common/xmlValues';
-import type { Citing } from '../../word/main/citing';
+import type { Citing } from './citing';
 import { conversionPurposes, type RequestKind } from './conversionGate';
-import type { OpenDocument } from './createDocProcessor';
+import type { DocProcessor } from './createDocProcessor';
 import type { DocumentAction } from './documentAction';
 import type { DocumentServices } from './documentServices';
 
 interface Request {
-  document: OpenDocument;
+  document: DocProcessor;
   value: XmlRecord;
   services: DocumentServices;
   citing: Citing;
@@ -33,7 +33,7 @@ interface Request {
 
 /** The style in which another program has formatted the document, as that program names it. */
 async function takeForeignStyle(
-  document: OpenDocument,
+  document: DocProcessor,
   request: XmlRecord,
   { styleStore }: DocumentServices,
 ): Promise<void> {
@@ -49,7 +49,7 @@ async function takeForeignStyle(
 
 /** Takes over what Word tells of the document's settings. */
 export async function handleRequestDocSettings(
-  document: OpenDocument,
+  document: DocProcessor,
   request: XmlRecord,
   services: DocumentServices,
 ): Promise<void> {
@@ -58,7 +58,7 @@ export async function handleRequestDocSettings(
 }
 
 async function takeSettings(
-  document: OpenDocument,
+  document: DocProcessor,
   request: XmlRecord,
   { styleStore }: DocumentServices,
 ): Promise<void> {
@@ -95,7 +95,7 @@ function initiateCitationRequest({ document, value, services: { store, word }, c
   // An insert that waits has made Word busy already.
   if (!hasInsertWaiting) word.updatePluginState('SENDING_CLUSTER_DATA');
 
-  let edited: ReturnType<OpenDocument['readEditedCluster']> = [];
+  let edited: ReturnType<DocProcessor['readEditedCluster']> = [];
   if (editedId !== undefined) {
     const record = readClusterRecord(requestCluster.rfCluster);
     edited = document.readEditedCluster(record);
@@ -139,11 +139,11 @@ function openDocSettings({ document, value, services: { store, word }, citing }:
 }
 
 /** Lists that Word sends to have the document formatted, and how. */
-const formattingPurposes = new Map<string, (document: OpenDocument) => Promise<unknown>>([
+const formattingPurposes = new Map<string, (document: DocProcessor) => Promise<unknown>>([
   ['reformat', (document) => document.updateAndFormatCitations()],
   ['testUniqueReformat', (document) => document.updateAndFormatCitations(true)],
   ...conversionPurposes.map(
-    (purpose) => [purpose, (document: OpenDocument) => document.updateAndFormatCitations()] as const,
+    (purpose) => [purpose, (document: DocProcessor) => document.updateAndFormatCitations()] as const,
   ),
   ['convertToGoogleDocs', (document) => document.convertToGoogleDocs()],
 ]);
@@ -194,7 +194,7 @@ function receiveClusterList(request: Request): void {
 }
 
 /** The action that Word's data belong to, unless it has ended meanwhile. */
-function currentAction(document: OpenDocument): DocumentAction | undefined {
+function currentAction(document: DocProcessor): DocumentAction | undefined {
   const action = document.getAction();
   if (action && !action.isOver) return action;
   logger.log.info('[DOC] State was reset, action cancelled');

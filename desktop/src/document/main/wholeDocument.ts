@@ -5,7 +5,9 @@ import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
 import { pickNewPub, pickWork } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
-import type { OpenDocument } from './createDocProcessor';
+import type { CitedWorks } from './createCitedWorks';
+import type { DocumentAction } from './documentAction';
+import type { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
 
 /** Gives each reference a key of its own, as the entries of a BibTeX file need one. */
@@ -21,9 +23,15 @@ async function addCitekeys(pubs: readonly Pub[]): Promise<Pub[]> {
   return keyed;
 }
 
+/** What this needs of the document's processor. */
+interface DocumentParts extends Pick<CitedWorks, 'replacePubs'> {
+  getAction(): DocumentAction | undefined;
+  references: DocumentReferences;
+}
+
 /** What can be asked of a document as a whole, or done to all of its references. */
 export function createWholeDocument(
-  document: OpenDocument,
+  document: DocumentParts,
   { docPubs, fieldsCoder, libraryModel }: DocumentServices,
 ) {
   async function ensureAll(): Promise<void> {

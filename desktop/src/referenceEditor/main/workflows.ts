@@ -71,10 +71,8 @@ export const replacePub: Worker<'REPLACE_PUB'> = ({ payload }, services) =>
       return;
     }
     const updated = Date.now();
-    for (const document of word.getAllDocProcessors()) {
-      document.replacePubs(sourceId, pub);
-      // Documents whose citations have not been read yet take it over when they are formatted.
-      document.setSyncUpdates([{ id: pub.source_id ?? '', updated }]);
-    }
+    for (const document of word.getAllDocProcessors()) document.replacePubs(sourceId, pub);
+    // Documents whose citations have not been read yet take it over when they are formatted.
+    word.noteLibraryChanges([{ id: pub.source_id ?? '', updated }]);
     yield* requestSync();
   });

@@ -2,9 +2,9 @@ import type { DocPub, Pub } from '@reflorium/shared';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
 import { crashReporter } from '../../bugsnag/common/logToBugsnag';
+import type { DocProcessor } from '../../document/main/createDocProcessor';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
 import { actions } from '../../store/common/actions';
-import type { DocProcessor } from '../../word/main/wordServices';
 import type { SearchQuery } from '../common/actions';
 import { cleanSearchQuery } from './cleanSearchQuery';
 

@@ -49,7 +49,7 @@ async function runCycle(userTriggered = false) {
 
 test('a cycle shows how far it is, and tells open documents of changed references alone', async () => {
   const update = vi.fn();
-  vi.spyOn(program.word, 'getAllDocProcessors').mockReturnValue([{ setSyncUpdates: update }] as never);
+  vi.spyOn(program.word, 'noteLibraryChanges').mockImplementation(update);
   const change = { _id: 's', mcollection: 'Library', timestamp: 7 };
   const serverChanges = [
     { ...change, action: 'insert', id: 'a', data: { title: 'New' } },

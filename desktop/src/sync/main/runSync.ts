@@ -77,7 +77,6 @@ export function* runSync({ librarySync, libraryModel, word }: Services): SagaGen
     progress.close();
     yield* showWhetherEmpty();
     const updates = findUpdates(changes);
-    if (updates.length > 0)
-      for (const document of word.getAllDocProcessors()) document.setSyncUpdates(updates);
+    if (updates.length > 0) word.noteLibraryChanges(updates);
   }
 }

@@ -2,6 +2,8 @@ import type { DocPub, OnlinePub } from '@reflorium/shared';
 import { call, delay, put, type SagaGenerator } from 'typed-redux-saga';
 import { isAnonymousMode } from '../../auth/common/selectors';
 import { setCitationsAction } from '../../cluster/common/actions';
+import type { CitationPlace } from '../../document/main/citing';
+import type { DocProcessor } from '../../document/main/createDocProcessor';
 import { createLocalDocPub } from '../../library/main/docPubs';
 import { startProfilerTimer } from '../../logger/main/speedTimers';
 import type { Worker } from '../../store/main/runWorkflows';
@@ -13,8 +15,6 @@ import { showModalAction } from '../../window/common/actions';
 import { getModalProps } from '../../window/common/selectors';
 import { isEditor } from '../../window/common/state';
 import { wordCommands } from '../common/wordCommands';
-import type { CitationPlace } from './citing';
-import type { DocProcessor } from './wordServices';
 
 /** The dialog clears the citation right after it has handed it over. What comes back must come later, in ms. */
 const TIME_TO_CLEAR = 500;

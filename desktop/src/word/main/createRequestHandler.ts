@@ -7,7 +7,8 @@ import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { decodeClusterPubs } from '../../cluster/main/fieldData';
 import { convertBackupAction } from '../../conversion/common/actions';
 import type { ConversionType } from '../../conversion/common/state';
-import type { DocumentProcessor } from '../../document/main/createDocProcessors';
+import type { Citing } from '../../document/main/citing';
+import type { DocProcessor } from '../../document/main/createDocProcessor';
 import { NO_DOC_ID } from '../../document/main/createDocProcessors';
 import type { DocumentServices } from '../../document/main/documentServices';
 import {
@@ -25,7 +26,6 @@ import { showModalAction } from '../../window/common/actions';
 import { wordInstallAction } from '../../wordPlugin/common/actions';
 import { textOf } from '../common/wordRequest';
 import type { XmlRecord } from '../common/xmlValues';
-import type { Citing } from './citing';
 import { isProbe, type RequestHandler } from './endpoint';
 import { markWordConnected, showTextError } from './reports';
 import { RequestError } from './requestError';
@@ -105,7 +105,7 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
   }
 
   /** Inserts references without the dialog. */
-  function insertTestCluster(document: DocumentProcessor, request: XmlRecord): void {
+  function insertTestCluster(document: DocProcessor, request: XmlRecord): void {
     const data = textOf(request.testDialogCluster) ?? '';
     const pubs = decodeClusterPubs(data);
     if (!pubs) throw new RequestError(400, `testDialogCluster could not be decoded: ${data}`);

@@ -4,6 +4,7 @@ import { getApiKey } from '../../auth/common/selectors';
 import type { Bridge } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { createGoogleDocsService } from '../../conversion/main/googleDocsService';
+import { createCiting } from '../../document/main/citing';
 import { createDocProcessors } from '../../document/main/createDocProcessors';
 import type { DocumentServices } from '../../document/main/documentServices';
 import { createDocxScans } from '../../document/main/docxScans';
@@ -12,13 +13,13 @@ import { cancelSearchAction } from '../../search/common/actions';
 import { repeatSearch } from '../../search/main/repeatSearch';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../common/wordCommands';
-import { createCiting } from './citing';
+import type { Shuttle } from '../common/wordConnection';
 import { createRequestHandler } from './createRequestHandler';
 import { createWordBridge } from './helper/createWordBridge';
 import { createWordHelper } from './helper/createWordHelper';
 import { createPluginState } from './pluginState';
 import { createWordLogs } from './wordLogs';
-import type { Shuttle, WordServices } from './wordServices';
+import type { WordServices } from './wordServices';
 
 type Neighbours = Pick<
   DocumentServices,

@@ -3,7 +3,8 @@ import { ok } from '../../errors/common/result';
 import { createAppStore } from '../../store/common/createAppStore';
 import { showModalAction } from '../../window/common/actions';
 import { getModalType } from '../../window/common/selectors';
-import { createPluginState, type PluginState } from './pluginState';
+import type { PluginState } from '../common/wordConnection';
+import { createPluginState } from './pluginState';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -1,5 +1,7 @@
 import { getConversion } from '../../conversion/common/selectors';
 import { endConversion } from '../../conversion/main/endConversion';
+import type { Citing } from '../../document/main/citing';
+import type { DocProcessor } from '../../document/main/createDocProcessor';
 import type { Result } from '../../errors/common/result';
 import { logger } from '../../logger/common/logger';
 import { startProfilerTimer } from '../../logger/main/speedTimers';
@@ -10,19 +12,7 @@ import type { SettingsViewName } from '../../view/common/state';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
 import { getModalType, isModalOpen, isReferenceEditorOpen } from '../../window/common/selectors';
 import { wordCommands } from '../common/wordCommands';
-import type { Citing } from './citing';
-import type { DocProcessor, HasFollowed, MacroResponse, WordServices } from './wordServices';
-
-/*
- * What Word's template does at the moment, for all documents:
- *
- *   INACTIVE ──it asks for a citation or settings──▶ SENDING_CLUSTER_DATA
- *      ▲  └────────a citation is added, a document formatted────────┐ │
- *      └────────Word has written or does not answer────────── FORMATTING
- *
- * A command ends the sending of data and is refused while Word formats.
- */
-export type PluginState = 'INACTIVE' | 'SENDING_CLUSTER_DATA' | 'FORMATTING';
+import type { HasFollowed, MacroResponse, PluginState, WordConnection } from '../common/wordConnection';
 
 const settingsCommands = new Map<string, SettingsViewName>([
   [wordCommands.OpenCitationStyleSettings, 'citation-style-settings'],
@@ -34,7 +24,7 @@ const LIST_LIMIT = 10_000;
 /** How long Word may write. After that its template must have failed, and would never take a command again. */
 const WRITE_LIMIT = 300_000;
 
-interface PluginStateServices extends Pick<WordServices, 'runWordMacro'> {
+interface PluginStateServices extends Pick<WordConnection, 'runWordMacro'> {
   store: Pick<AppStore, 'dispatch' | 'getState'>;
   citing: Pick<Citing, 'ask' | 'begin' | 'cancel'>;
   getLastDocProcessor(reportWhenMissing?: boolean): Pick<DocProcessor, 'resetState'> | null;

@@ -1,6 +1,6 @@
 import { uploadToGoogleDocsAction } from '../../conversion/common/actions';
 import type { ConversionType } from '../../conversion/common/state';
-import type { DocumentProcessors } from '../../document/main/createDocProcessors';
+import type { DocProcessors } from '../../document/main/createDocProcessors';
 import type { DocxScans } from '../../document/main/docxScans';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { logger } from '../../logger/common/logger';
@@ -14,9 +14,10 @@ import {
 import { showModalAction } from '../../window/common/actions';
 import type { ModalProps } from '../../window/common/state';
 import { pluginActionEndedAction, triggerCommandAction } from '../common/actions';
+import type { PluginState } from '../common/wordConnection';
 import { recordOf, textOf } from '../common/wordRequest';
 import type { XmlRecord, XmlValue } from '../common/xmlValues';
-import type { PluginState, PluginStateManager } from './pluginState';
+import type { PluginStateManager } from './pluginState';
 import { markWordConnected, showTextError } from './reports';
 import { RequestError } from './requestError';
 import { getUploadFilePath, isValidUploadId } from './uploads';
@@ -25,7 +26,7 @@ import type { XmlSource } from './xml';
 
 export interface RequestServices {
   store: AppStore;
-  documents: DocumentProcessors;
+  documents: DocProcessors;
   docxScans: DocxScans;
   pluginState: PluginStateManager;
   receiveWordLogs: ReturnType<typeof createWordLogs>;

@@ -8,7 +8,8 @@ import type { Result } from '../../errors/common/result';
 import { logger } from '../../logger/common/logger';
 import { exists } from '../../utils/main/exists';
 import { wordCommands } from '../../word/common/wordCommands';
-import type { MacroResponse, WordServices } from '../../word/main/wordServices';
+import type { MacroResponse } from '../../word/common/wordConnection';
+import type { WordServices } from '../../word/main/wordServices';
 import { findRegistryValue, getRegistryText } from './registry/readRegistry';
 
 const officeKey = 'HKEY_CURRENT_USER\\Software\\Microsoft\\Office\\16.0';

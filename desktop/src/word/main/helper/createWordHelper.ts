@@ -8,7 +8,7 @@ import { NativeError } from '../../../errors/common/namedErrors';
 import { fail, ok, type Result } from '../../../errors/common/result';
 import { logger } from '../../../logger/common/logger';
 import { wordCommands } from '../../common/wordCommands';
-import type { HasFollowed, MacroResponse } from '../wordServices';
+import type { HasFollowed, MacroResponse } from '../../common/wordConnection';
 import { createWordBridge, getBridgePath, type WordBridge } from './createWordBridge';
 import { logOfficeInteropRegistry } from './logOfficeInteropRegistry';
 import { followMacroAnswer, isMissingSwift, type MacroEffects, reportMacroFailure } from './macroEffects';

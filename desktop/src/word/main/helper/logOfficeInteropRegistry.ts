@@ -6,7 +6,7 @@ import {
   getRegistrySubkeys,
   getRegistryValues,
 } from '../../../wordPlugin/main/registry/readRegistry';
-import type { MacroResponse } from '../wordServices';
+import type { MacroResponse } from '../../common/wordConnection';
 
 const wordInterface = 'HKEY_CLASSES_ROOT\\Interface\\{00020970-0000-0000-C000-000000000046}\\TypeLib';
 const registeredPrograms = 'HKEY_LOCAL_MACHINE\\SOFTWARE\\WOW6432Node\\RegisteredApplications';

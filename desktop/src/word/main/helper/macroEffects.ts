@@ -8,7 +8,7 @@ import { updateConnectionStatusAction } from '../../../view/common/actions';
 import { closeWindowAction, showModalAction } from '../../../window/common/actions';
 import type { ModalProps } from '../../../window/common/state';
 import { wordCommands } from '../../common/wordCommands';
-import type { MacroResponse } from '../wordServices';
+import type { MacroResponse } from '../../common/wordConnection';
 
 export interface MacroEffects {
   dispatch: AppStore['dispatch'];

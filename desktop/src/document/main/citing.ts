@@ -1,10 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { DocPub } from '@reflorium/shared';
 import { clearClusterAction } from '../../cluster/common/actions';
-import type { OpenDocument } from '../../document/main/createDocProcessor';
 import type { AppStore } from '../../store/common/createAppStore';
-import { wordCommands } from '../common/wordCommands';
-import type { WordServices } from './wordServices';
+import { wordCommands } from '../../word/common/wordCommands';
+import type { WordConnection } from '../../word/common/wordConnection';
+import type { DocProcessor } from './createDocProcessor';
 
 /** How long an insert waits for Word to say where it belongs, in ms. */
 export const REQUEST_LIMIT = 10_000;
@@ -32,14 +32,14 @@ interface AskedCitation {
 }
 
 export interface CitationPlace {
-  document: OpenDocument;
+  document: DocProcessor;
   /** The references that the citation has had in Word. */
   edited: readonly DocPub[];
 }
 
-interface CitingServices extends Pick<WordServices, 'runWordMacro'> {
+interface CitingServices extends Pick<WordConnection, 'runWordMacro'> {
   dispatch: AppStore['dispatch'];
-  getLastDocProcessor(): OpenDocument | null;
+  getLastDocProcessor(): DocProcessor | null;
 }
 
 export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: CitingServices) {

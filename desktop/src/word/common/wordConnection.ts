@@ -1,0 +1,34 @@
+import type { Result } from '../../errors/common/result';
+
+/** The native helper's answer to a command. */
+export interface MacroResponse {
+  message: string;
+  details?: string;
+}
+
+/** Whether Word has done what a command asks for, although the helper has died over it. */
+export type HasFollowed = () => Promise<boolean>;
+
+/** What Word is to fetch: a record of texts, numbers, records and lists. */
+export type Shuttle = Record<string, unknown>;
+
+/*
+ * What Word's template does at the moment, for all documents:
+ *
+ *   INACTIVE ──it asks for a citation or settings──▶ SENDING_CLUSTER_DATA
+ *      ▲  └────────a citation is added, a document formatted────────┐ │
+ *      └────────Word has written or does not answer────────── FORMATTING
+ *
+ * A command ends the sending of data and is refused while Word formats.
+ */
+export type PluginState = 'INACTIVE' | 'SENDING_CLUSTER_DATA' | 'FORMATTING';
+
+/** Word, as those see it who work for it. */
+export interface WordConnection {
+  /** Gives Word a command when those before it are done. Never rejects. */
+  runWordMacro(command: string, hasFollowed?: HasFollowed): Promise<Result<MacroResponse>>;
+  /** Has Word undo its last change of a document and save it. */
+  undoAndSave(docId: string): void;
+  getPluginState(): PluginState;
+  updatePluginState(state: PluginState): void;
+}
