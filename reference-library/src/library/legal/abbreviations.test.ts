@@ -46,6 +46,11 @@ it.each([
   ['B.R.', 'B.R.', 'Bankruptcy Reporter'],
   ["F. App'x", 'F. App’x', 'Federal Appendix'],
   ['WLR', 'WLR', 'Weekly Law Reports'],
+  ['Pac.', 'P.', 'Pacific Reporter'],
+  ['Pac. 2d', 'P.2d', 'Pacific Reporter 2d'],
+  ['Pa. C.', 'Pa. C.', 'Pennsylvania County Court Reports'],
+  ['Cai.', 'Cai. R.', "Caines' Reports"],
+  ['CAI', 'CAI', 'Décisions de la Commission d’accès à l’information'],
 ])('knows the reporter %j', (typed, journal, journalfull) => {
   expect(clean(typed)).toEqual({ journal, journalfull });
 });

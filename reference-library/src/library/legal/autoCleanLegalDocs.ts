@@ -7,10 +7,20 @@ const reporterNames = lazy(
   () => new Map([...getReporterMap(true)].map(([key, name]) => [straightenApostrophes(key), name])),
 );
 
+/** Usual abbreviations that, without their stops, are those of a reporter that hardly anybody cites. */
+const usualSpellings: ReadonlyMap<string, string> = new Map([
+  ['Cai', "Caines' Reports"],
+  ['Pac', 'Pacific Reporter'],
+  ['Pac2d', 'Pacific Reporter 2d'],
+  ['Pac3d', 'Pacific Reporter 3d'],
+]);
+
 /** Gives the law reporter of a case its full name and its usual abbreviation, however that was written. */
 export function autoCleanLegalDocs(record: Pub): void {
   if (!isString(record.journal)) return;
-  const name = reporterNames().get(straightenApostrophes(withoutStops(record.journal)));
+  const name =
+    usualSpellings.get(record.journal.replace(/[\s.]/g, '')) ??
+    reporterNames().get(straightenApostrophes(withoutStops(record.journal)));
   if (!name) return;
   record.journalfull = name;
   record.journal = getAbbreviation(name);

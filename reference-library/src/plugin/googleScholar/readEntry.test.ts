@@ -82,6 +82,10 @@ it('reads court cases', () => {
   expect(readCase(['Tex: Court of Appeals, 2004', 'Google Scholar'])).toMatchObject({
     court: ' Court of Appeals',
   });
+  expect(readCase(['57 Pac. 372', 'Dist. Court, Dist. of Columbia, 1899', 'Google Scholar'])).toMatchObject({
+    journal: 'P.',
+    jurisdiction: 'US|D.C. Circuit|D. District of Columbia',
+  });
   expect(readCase(['1899', 'Google Scholar'])).not.toHaveProperty('court');
 });
 
