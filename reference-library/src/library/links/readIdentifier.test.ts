@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readIdentifier } from './readIdentifier';
+import { readIdentifier, readIdentifiers } from './readIdentifier';
 
 test.each([
   ['10.1038/171737a0', 'doi', '10.1038/171737a0'],
@@ -51,4 +51,11 @@ test.each([
   '',
 ])('"%s" holds none', (text) => {
   expect(readIdentifier(text)).toBeUndefined();
+});
+
+test('a preprint is known by the DOI and by the number that arXiv gives it', () => {
+  expect(readIdentifiers('https://doi.org/10.48550/arXiv.1207.7214')).toEqual([
+    { field: 'doi', value: '10.48550/arXiv.1207.7214' },
+    { field: 'arxivid', value: '1207.7214' },
+  ]);
 });

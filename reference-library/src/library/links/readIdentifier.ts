@@ -90,6 +90,7 @@ const readers: readonly (readonly [IdentifierField, (text: string) => string | u
     'arxivid',
     firstOf(
       new RegExp(String.raw`\barxiv:\s*${arxivNumber}`, 'i'),
+      new RegExp(String.raw`\b10\.48550\/arxiv\.${arxivNumber}`, 'i'),
       new RegExp(String.raw`\barxiv\.org\/(?:abs|pdf|html)\/${arxivNumber}`, 'i'),
       /^(\d{4}\.\d{4,5})(?:v\d+)?$/,
     ),
@@ -98,14 +99,14 @@ const readers: readonly (readonly [IdentifierField, (text: string) => string | u
 ];
 
 /**
- * The identifier in a text, as it is printed, pasted or part of an address: "doi: 10.1000/182.", "PMID 13054692",
- * "arXiv:1207.7214v2". Undefined when the text names none.
+ * The identifiers in a text, as they are printed, pasted or part of an address: "doi: 10.1000/182.", "PMID 13054692",
+ * "arXiv:1207.7214v2". The one that says most of all comes first.
  */
-export function readIdentifier(text: string): Identifier | undefined {
-  const trimmed = text.trim();
-  for (const [field, read] of readers) {
-    const value = read(trimmed);
-    if (value) return { field, value };
-  }
-  return undefined;
-}
+export const readIdentifiers = (text: string): Identifier[] =>
+  readers.flatMap(([field, read]) => {
+    const value = read(text.trim());
+    return value ? [{ field, value }] : [];
+  });
+
+/** The first of them. Undefined when the text names none. */
+export const readIdentifier = (text: string): Identifier | undefined => readIdentifiers(text)[0];

@@ -1,4 +1,5 @@
 import { guessFormat } from '../../format/reader/guessFormat';
+import { readIdentifiers } from '../../library/links/readIdentifier';
 import { isDocAddOn } from '../../runtime/globals';
 import { normalizeString } from '../../runtime/text';
 import type { BookQuery } from '../books/GoogleBooks';
@@ -17,9 +18,7 @@ const match = (name: string, query: BookQuery): SearchStrategy => ({
 });
 
 const doiLink = /\b(?:dx\.)?doi\.org\//i;
-const doi = /10\.[^/\s]+\/[^\s<>]+/;
-const bareDoi = new RegExp(`^(?:doi:\\s*)?(${doi.source})`, 'i');
-const linkedDoi = new RegExp(`${doiLink.source}(${doi.source})`, 'i');
+const bareDoi = /^(?:doi:?\s*)?10\.[^/\s]+\//i;
 
 /** Some DOIs have ".com" in them. */
 const isAddress = (text: string) =>
@@ -52,28 +51,17 @@ function readAddress(text: string): SearchStrategy[] {
   return isAddress(text) ? [match('PublishersPage', { url: [text] })] : [];
 }
 
-/** A link may have the signs of its DOI encoded. */
-function decodeLink(text: string): string {
-  try {
-    return doiLink.test(text) ? decodeURIComponent(text) : text;
-  } catch {
-    return text;
-  }
-}
-
-function readDoi(text: string): SearchStrategy[] {
-  const found = (bareDoi.exec(text) ?? linkedDoi.exec(decodeLink(text)))?.[1]?.replace(/\.+$/, '');
-  return found ? [match('CrossRef', { doi: found }), match('PubMed', { doi: found })] : [];
-}
-
-function readPmid(text: string): SearchStrategy[] {
-  const pmid = /pmid:\s*(\d+)/i.exec(text)?.[1] ?? /^\d{7,8}$/.exec(text)?.[0];
-  return pmid ? [match('PubMed', { pmid })] : [];
-}
-
-function readArxivId(text: string): SearchStrategy[] {
-  const arxivid = /\d{4}\.\d{4,}/.exec(text)?.[0];
-  return arxivid ? [match('ArXiv', { arxivid })] : [];
+/** Who knows the works that identifiers name. Other sites have numbers that look like those of arXiv within their DOIs. */
+function readNumbers(text: string): SearchStrategy[] {
+  const found = new Map(readIdentifiers(text).map(({ field, value }) => [field, value]));
+  const [doi, pmid, pmc] = [found.get('doi'), found.get('pmid'), found.get('pmc')];
+  const arxivid = found.get('arxivid') ?? (doi ? undefined : /\d{4}\.\d{4,}/.exec(text)?.[0]);
+  return [
+    ...(doi ? [match('CrossRef', { doi }), match('PubMed', { doi })] : []),
+    ...(pmid ? [match('PubMed', { pmid })] : []),
+    ...(pmc && !doi && !pmid ? [match('PubMed', { pmc })] : []),
+    ...(arxivid ? [match('ArXiv', { arxivid })] : []),
+  ];
 }
 
 function readIsbn(text: string): SearchStrategy[] {
@@ -100,15 +88,13 @@ const addOnPlugins = new Set(['PubMed', 'CrossRef', 'CrossRefSearch', 'GoogleBoo
 export function getStrategies(given: string, plugins: readonly string[] = searchPlugins): SearchStrategy[] {
   const text = given.trim();
   const format = guessFormat(text);
+  const known = readAddress(text);
   const strategies: SearchStrategy[] = [
     ...(format ? [{ name: format, method: 'read', query: text, shouldSearch: false } as const] : []),
-    ...readAddress(text),
-    ...readDoi(text),
-    ...readPmid(text),
+    ...known,
+    // An address that names a work by its number there says all.
+    ...(known.some(({ name }) => name !== 'PublishersPage') ? [] : [...readNumbers(text), ...readIsbn(text)]),
   ];
-  const pmc = /PMC\d+/i.exec(text)?.[0].toUpperCase();
-  if (pmc && strategies.length === 0) strategies.push(match('PubMed', { pmc }));
-  strategies.push(...readArxivId(text), ...readIsbn(text));
   const words = cleanText(text);
   if (strategies.length === 0 && words) {
     for (const name of plugins) strategies.push({ name, method: 'search', query: words, shouldSearch: true });
