@@ -225,6 +225,51 @@ test.each<[string, DuplicatePub, DuplicatePub, inLibrary: boolean, online: boole
   expect(found.map((map) => 'a' in map)).toEqual([inLibrary, online]);
 });
 
+const long = 'Remembering what has been read before sleep';
+const book: DuplicatePub = { pubtype: 'RF_BOOK' };
+test.each<[string, DuplicatePub, DuplicatePub, isSame: boolean]>([
+  [
+    'signs and accents',
+    { title: "Don't forget: the <i>café</i>" },
+    { title: 'Don’t forget – the cafe' },
+    true,
+  ],
+  ['a subtitle', { title: 'Sapiens' }, { title: 'Sapiens: A brief history' }, true],
+  ['a subtitle whose colon is lost', { title: long }, { title: `${long} a review` }, true],
+  ['a longer word', { title: `${long} I` }, { title: `${long} II` }, false],
+  ['more words', { title: 'On sleep' }, { title: 'On sleep and memory' }, false],
+  ['no title', {}, { title }, false],
+  [
+    'chapters of one name',
+    { ...chapter, title: 'Introduction', author, pages: '3-9' },
+    { ...chapter, title: 'Introduction', author, pages: '51-60' },
+    false,
+  ],
+  [
+    'a chapter of somebody else',
+    { ...chapter, title: 'Introduction', author },
+    { ...chapter, title: 'Introduction', author: [{ last: 'Wallace' }] },
+    false,
+  ],
+  [
+    'a chapter whose author has a particle',
+    { ...chapter, title: 'Introduction', author: [{ last: 'van den Berg' }], pages: '3-9' },
+    { ...chapter, title: 'Introduction', author: [{ last: 'Berg', first: 'J. van den' }], pages: 'pp. 3–9' },
+    true,
+  ],
+  [
+    'a chapter that begins like its book',
+    { ...chapter, title },
+    { ...book, title: `${title}: Essays` },
+    false,
+  ],
+])('with an identifier and %s', (_, a, b, isSame) => {
+  for (const key of ['doi:10.1/a', 'pmid:1', 'pmc:1', 'arxivid:1']) {
+    const found = finder.getDuplicates([pub('a', `${key} dup_sha1:1`, a), pub('b', `${key} dup_sha1:2`, b)]);
+    expect('a' in found).toBe(isSame);
+  }
+});
+
 test('ids of the metadata service count when they are asked for', () => {
   const pubs = [pub('a', '', { vexa_id: 'v' }), pub('b', '', { vexa_id: 'v' })];
   expect(listed(finder.getDuplicates(pubs))).toEqual([]);
