@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
 import { autoClean } from '../library/autoClean';
-import { parseAuthor } from '../library/parseNames';
+import { parseFullName } from '../library/parseNames';
 import { attribute, type Element, parseXml, select, selectFirst, textOf } from '../runtime/tree';
 import { serviceUrl } from '../services';
 import { AbstractPlugin, Failure } from './base';
@@ -18,7 +18,7 @@ function readEntry(entry: Element): Pub[] {
     pubtype: 'RF_PREPRINT',
     title: textIn(entry, 'title'),
     abstract: textIn(entry, 'summary'),
-    author: select('author name', entry).map((name) => parseAuthor(textOf(name), { familyNameFirst: false })),
+    author: select('author name', entry).map((name) => parseFullName(textOf(name))),
     associated_doi: textIn(entry, 'doi'),
     arxivid,
     eprint: arxivid,

@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
 import { format, parseDate } from '../../library/dates';
-import { parseAuthor, parseAuthorList } from '../../library/parseNames';
+import { parseAuthorList, parseFullName } from '../../library/parseNames';
 import { attribute, parseHtml, select, selectFirst, textOf } from '../../runtime/tree';
 import { answering, ask, convert, load, readFirst, resultOf, textIn } from './answering';
 import { defaultTargetRule } from './factories';
@@ -17,9 +17,7 @@ export function plosCurrentsRule(page: string, address: string): MetaDriverResul
     pubtype: 'RF_ARTICLE',
     journal: 'PLoS Currents',
     title: textAt('h1.title'),
-    author: select('ul.authors li a', tree).map((link) =>
-      parseAuthor(textOf(link), { familyNameFirst: false }),
-    ),
+    author: select('ul.authors li a', tree).map((link) => parseFullName(textOf(link))),
     published: parseDate(textAt('time.published')),
     accessed: parseDate(format(new Date(), 'MMM DD, YYYY')),
     abstract: dropLabel(textAt('div.main section.sec')),

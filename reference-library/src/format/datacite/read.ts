@@ -1,6 +1,6 @@
 import type { Pub, PubTypeId } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
-import { parseAuthor } from '../../library/parseNames';
+import { parseFullName } from '../../library/parseNames';
 import {
   attribute,
   createFinder,
@@ -30,7 +30,7 @@ const rules = new Map(
       // Each element holds one name, so these words stand only in that of an organisation.
       const collective =
         attribute(element, 'nameType') === 'Organizational' || /\s(?:on|and|the)\s/.test(name);
-      record.author.push(parseAuthor(name, { familyNameFirst: false, collective }));
+      record.author.push(parseFullName(name, { collective }));
     },
     dates({ dates }, element) {
       dates.push(parseDate(textIn(element)));

@@ -1,6 +1,6 @@
 import type { Pub, PubDate } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
-import { parseAuthor } from '../../library/parseNames';
+import { parseAuthor, parseFullName } from '../../library/parseNames';
 import { extractISBNs, normalizeLanguage } from '../../runtime/identifiers';
 import type { FieldRule } from '../reader/fillFields';
 import { addKeywords, addNames } from '../reader/rules';
@@ -9,8 +9,6 @@ import { addKeywords, addNames } from '../reader/rules';
 export type Draft = Omit<Pub, 'isbn'> & { isbn?: string[]; onlineDate?: PubDate };
 
 type Rule = FieldRule<Draft, string>;
-
-const readFullName = (value: string) => parseAuthor(value, { familyNameFirst: false });
 
 /** What a work is called, and its type; the first that fits counts. */
 const types = [
@@ -34,8 +32,8 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     keywords: (record, value) => addKeywords(record, [value.replace('*', '')]),
     // Initials stand behind the family name, without a comma.
     shortAuthor: addNames('author', (value) => parseAuthor(value)),
-    author: addNames('author', readFullName),
-    editor: addNames('editor', readFullName),
+    author: addNames('author', (value) => parseFullName(value)),
+    editor: addNames('editor', (value) => parseFullName(value)),
     orcid(record, value) {
       const name = record.author?.at(-1);
       if (name) name.orcid = value.replace('ORCID:', '').trim();

@@ -1,6 +1,6 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
-import { parseAuthor, parseAuthorList } from '../../library/parseNames';
+import { parseAuthorList, parseFullName } from '../../library/parseNames';
 import type { FieldRule } from '../reader/fillFields';
 import { addIsbns, type DateParts } from '../reader/rules';
 
@@ -22,7 +22,7 @@ function readNames(text: string): AuthorName[] {
   const isOne =
     (commas === 0 && !/[;&]| and /.test(text)) ||
     (commas === 1 && /,\s/.test(text) && !/[;&]| and /.test(text));
-  return isOne ? [parseAuthor(text, { familyNameFirst: false })] : parseAuthorList(text, { auto: true });
+  return isOne ? [parseFullName(text)] : parseAuthorList(text, { auto: true });
 }
 
 const addNames =

@@ -1,7 +1,7 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
 import { extractDoi } from '../../library/links/identifiers';
-import { parseAuthor } from '../../library/parseNames';
+import { parseFullName } from '../../library/parseNames';
 import { unique } from '../../runtime/array';
 import { isObject } from '../../runtime/objects';
 import {
@@ -80,19 +80,19 @@ function readProperty(find: Finder, name: string): string {
   return written.find(Boolean) ?? '';
 }
 
-const readName = (text: string) => parseAuthor(text, { familyNameFirst: false });
-
 /** One text with several names. Which commas stand within a name can't be told. */
 const readNameList = (text: string) =>
   text
     .replace(/(?<!\s)\s+and\s+/gi, ',')
     .split(/[,;]/)
     .filter((name) => name.trim())
-    .map((name) => readName(name.trim()));
+    .map((name) => parseFullName(name.trim()));
 
 function readNames(names: readonly string[]): AuthorName[] {
   const [first = ''] = names;
-  return names.length === 1 && /[,;]/.test(first) ? readNameList(first) : names.map(readName);
+  return names.length === 1 && /[,;]/.test(first)
+    ? readNameList(first)
+    : names.map((name) => parseFullName(name));
 }
 
 const namesIn = (find: Finder) =>

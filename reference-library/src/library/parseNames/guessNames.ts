@@ -8,7 +8,7 @@ import {
   type NameClass,
 } from './nameClass';
 import { isCollectiveName } from './organisations';
-import { parseAuthor } from './parseAuthor';
+import { parseAuthor, parseFullName } from './parseAuthor';
 import { followsFullName, joinCutOff, joinPairs, splitEtAl, splitNames } from './splitNames';
 import { beginsWithGivenName } from './words';
 
@@ -44,7 +44,7 @@ function readPiece({ text, form }: Piece): AuthorName | undefined {
   if (isEtAl(text)) return parseAuthor(text);
   // WHO may stand alone, J. R. may not.
   if (form === 'C' || isOneWordName(text) || /^\p{Lu}{3,}$/u.test(text)) return { collective: text };
-  if ('BDE'.includes(form)) return parseAuthor(text, { familyNameFirst: false });
+  if ('BDE'.includes(form)) return parseFullName(text);
   return form === 'A' ? readReversed(text) : undefined;
 }
 

@@ -55,6 +55,10 @@ export function parseAuthor(
   return name;
 }
 
+/** Reads a name as people write it, given names first: "Ada King Lovelace", or "Lovelace, Ada". */
+export const parseFullName = (text: string, options?: Pick<NameOptions, 'collective'>): AuthorName =>
+  parseAuthor(text, { ...options, familyNameFirst: false });
+
 /** A single letter is hardly a family name: it joins the given names, and their first word takes its place. */
 function moveLetter(name: AuthorName): void {
   const letter = name.last!.trim();

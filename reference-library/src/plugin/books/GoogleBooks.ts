@@ -1,7 +1,7 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { autoClean } from '../../library/autoClean';
 import { parseDate } from '../../library/dates';
-import { parseAuthor } from '../../library/parseNames';
+import { parseFullName } from '../../library/parseNames';
 import { firstIn, recordsIn, say, textsIn } from '../../runtime/answerMembers';
 import { isObject, type Values } from '../../runtime/objects';
 import { serviceUrl } from '../../services';
@@ -12,12 +12,10 @@ export type BookQuery = Pub & { gbooksId?: string };
 
 const itemsOf = (answer: Values) => (Number(answer.totalItems) > 0 ? recordsIn(answer.items) : []);
 
-const readName = (text: string) => parseAuthor(text, { familyNameFirst: false });
-
 /** An author may be several, or an organisation. */
 function readAuthor(text: string, isOnly: boolean): AuthorName[] {
-  if (isOnly && text.includes(',')) return text.split(/,|\sand\s/).map(readName);
-  return [/\s(?:on|and|the)\s/.test(text) ? { collective: text } : readName(text)];
+  if (isOnly && text.includes(',')) return text.split(/,|\sand\s/).map((name) => parseFullName(name));
+  return [/\s(?:on|and|the)\s/.test(text) ? { collective: text } : parseFullName(text)];
 }
 
 /** A record of what the service says of a book. */
