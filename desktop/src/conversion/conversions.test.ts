@@ -193,7 +193,7 @@ test('what is left of citations without their codes is text', async () => {
   await insertAt(thesis, 'One', addWork('Smith', '2020'));
   const before = thesis.text;
   await convert('FLATTEN_DOCUMENT');
-  expect([thesis.text, thesis.citations]).toEqual([before, []]);
+  expect([thesis.text.trimEnd(), thesis.citations]).toEqual([before, []]);
   await userWord.close(thesis);
 });
 

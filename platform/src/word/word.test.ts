@@ -88,6 +88,23 @@ const format = (rfCluster: WireRecord[], further: WireRecord = {}): WireRecord =
   ...further,
 });
 
+test('puts no citation into the bibliography, which would take it away again', async () => {
+  const { word, command, sent } = await meetWord();
+  const document = await word.open(['The end.']);
+  document.writeBibliography([{ text: 'Smith. Work a.', styles: [] }], undefined);
+  document.clickBehind('Smith');
+  await command('AddOrEditCitation');
+  expect(sent('hideSearchBox')).toMatchObject([
+    { showMessage: 'caret_in_field_error', hideSearchBox: 'True', docId: document.id },
+  ]);
+  expect(sent('updatePluginState')).toMatchObject([{ updatePluginState: 'INACTIVE' }]);
+  expect([...sent('requestCluster'), ...sent('sendClusters')]).toEqual([]);
+  expect(word.template.busy).toBe('no');
+  document.type('\n');
+  await command('AddOrEditCitation');
+  expect(sent('sendClusters')).toHaveLength(1);
+});
+
 test.each(['mac', 'win'] as const)('writes and changes citations for a program on %s', async (platform) => {
   const { word, command, listed, sent } = await meetWord(platform);
   const document = await word.open(['Müller says so. Others don’t.', 'The end.']);

@@ -119,14 +119,15 @@ function endRunBehind(element: XmlElement): { parent: XmlElement; index: number 
   return { parent: run.parent!, index: run.index + 1 };
 }
 
-/** Takes over what the next paragraph holds. At the end of a table cell or of the document there is none. */
-function joinWithNext(paragraph: XmlElement): void {
+/** Takes over what the next paragraph holds. At the end of a table cell or of the document there is none, which it tells. */
+function joinWithNext(paragraph: XmlElement): boolean {
   const siblings = paragraph.parent!.elements;
   const next = siblings[siblings.indexOf(paragraph) + 1];
-  if (next?.name !== 'w:p') return;
+  if (next?.name !== 'w:p') return false;
   next.find('w:pPr')?.remove();
   paragraph.append(...next.take(0));
   next.remove();
+  return true;
 }
 
 /**
@@ -391,6 +392,13 @@ export class Story {
     return block;
   }
 
+  /** Where a block begins, and where the one behind it does. */
+  extentOf(block: XmlElement): { start: number; end: number } {
+    const own = readItems([block], []);
+    const start = this.#all.find(({ element }) => element === own[0]?.element)?.start ?? this.length;
+    return { start, end: start + (own.at(-1)?.end ?? 0) };
+  }
+
   delete(start: number, end: number): void {
     if (end <= start) return;
     if (end > this.#known) void this.#all;
@@ -409,8 +417,8 @@ export class Story {
         if (run.elements.every(({ name }) => name === 'w:rPr')) run.remove();
       }
     }
-    for (const paragraph of paragraphs.reverse()) joinWithNext(paragraph);
-    this.#moveMarks(start, end - start, 0);
+    const left = paragraphs.reverse().filter((paragraph) => !joinWithNext(paragraph));
+    this.#moveMarks(start, end - start, left.length);
     this.#forgetFrom(start);
   }
 }

@@ -9,7 +9,7 @@ import {
 } from './bibliography';
 import { type CitationCode, readCitationCode, writeCitationCode } from './citationCode';
 import { DocxFile } from './DocxFile';
-import { type ClusterType, createNote, findNote, type NoteKind, noteKindOf } from './notes';
+import { type ClusterType, createNote, findNote, type NoteKind, noteKindOf, sortIds } from './notes';
 import { fieldRuns, type StyledText, styledRuns } from './runs';
 import { type Field, type Mark, Story } from './Story';
 import { readSettings, writeSettings } from './settings';
@@ -53,6 +53,10 @@ const nothingPrinted = '\u2060';
 /** Whether somebody has written more than blanks. */
 const hasText = (text: string) => /[\p{L}\p{N}\p{P}]/u.test(text);
 
+/** What holds text, the last one first. */
+const lastBlocks = (body: XmlElement) =>
+  body.elements.filter(({ name }) => /^w:(p|tbl|sdt)$/.test(name)).reverse();
+
 /** A .docx file as the template works on it. All else in the file stays as it is. */
 export class WordDocument {
   readonly file: DocxFile;
@@ -62,12 +66,19 @@ export class WordDocument {
   constructor(archive: Uint8Array) {
     this.file = new DocxFile(archive);
     this.body = new Story(this.#findBody());
+    this.#endWithParagraph();
   }
 
   #findBody(): XmlElement {
     const body = this.file.document.find('w:body');
     if (!body) throw new Error('The document has no body');
     return body;
+  }
+
+  /** As in Word one can always write below the text: below the bibliography too, and where there is nothing yet. */
+  #endWithParagraph(): void {
+    const [last] = lastBlocks(this.body.root);
+    if (!last || isBibliography(last)) this.body.appendBlock(createElement('<w:p></w:p>'));
   }
 
   /** A place that moves along until it is released. */
@@ -108,9 +119,12 @@ export class WordDocument {
     return [this.body, ...this.notes.map(({ story }) => story)];
   }
 
-  /** What a reader sees of the text, with the bibliography and without the notes. */
+  /** What a reader sees of the text, with the bibliography and without the notes and the empty line at the end. */
   get text(): string {
-    return this.body.text.replace(/\n$/, '');
+    const [last, before] = lastBlocks(this.body.root);
+    const isOpenEnd =
+      before && isBibliography(before) && this.body.extentOf(last!).start === this.body.length - 1;
+    return this.body.text.replace(isOpenEnd ? /\n\n$/ : /\n$/, '');
   }
 
   get noteTexts(): string[] {
@@ -238,6 +252,12 @@ export class WordDocument {
     return this.body.root.elements.find(isBibliography);
   }
 
+  /** The bibliography, if a place lies in it. */
+  bibliographyAt({ story, mark }: Place): XmlElement | undefined {
+    const block = story === this.body ? story.blockAt(mark.position) : undefined;
+    return block && isBibliography(block) ? block : undefined;
+  }
+
   /** Writes the bibliography where it stands, or below the text when there is none yet. */
   writeBibliography(entries: readonly BibliographyEntry[], layout: BibliographyLayout | undefined): void {
     let bibliography = this.findBibliography();
@@ -249,6 +269,7 @@ export class WordDocument {
     const holder = bibliography.find('w:sdtContent')!;
     const paragraphs = bibliographyParagraphs(entries, layout);
     this.body.replaceElements(holder, 0, holder.children.length, ...paragraphs);
+    this.#endWithParagraph();
   }
 
   /** Moves the citations from the text to notes of their own, or back. */
@@ -268,7 +289,15 @@ export class WordDocument {
   }
 
   pack(): Uint8Array {
-    return this.file.pack();
+    const putBack = sortIds(
+      this.file,
+      this.body.notes.map(({ element }) => element),
+    );
+    try {
+      return this.file.pack();
+    } finally {
+      putBack();
+    }
   }
 }
 

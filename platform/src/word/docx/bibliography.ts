@@ -16,6 +16,8 @@ export interface BibliographyLayout {
 }
 
 const tag = 'reflorium_bibliography';
+/** Without it LibreOffice takes the control for one within a line, and drops how its text looks. */
+const gallery = '<w:docPartObj><w:docPartGallery w:val="Bibliographies"/><w:docPartUnique/></w:docPartObj>';
 /** In twentieths of a point, as Word measures. */
 const line = 240;
 const letter = 120;
@@ -25,7 +27,7 @@ export const isBibliography = (element: XmlElement): boolean =>
 
 export const createBibliography = (): XmlElement =>
   createElement(
-    `<w:sdt><w:sdtPr><w:tag w:val="${tag}"/></w:sdtPr><w:sdtContent><w:p></w:p></w:sdtContent></w:sdt>`,
+    `<w:sdt><w:sdtPr><w:tag w:val="${tag}"/>${gallery}</w:sdtPr><w:sdtContent><w:p></w:p></w:sdtContent></w:sdt>`,
   );
 
 export function bibliographyParagraphs(

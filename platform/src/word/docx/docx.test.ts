@@ -50,3 +50,55 @@ test('what the program has not written stays as it is, byte for byte', () => {
   const written = strFromU8(unzipSync(document.pack())['word/document.xml']!);
   expect(written.startsWith(xml.slice(0, xml.indexOf('End.')).replace(/<w:t>$/, ''))).toBe(true);
 });
+
+test('what the user writes above and below the bibliography outlives the next one', () => {
+  const entries = (...texts: string[]) => texts.map((text) => ({ text, styles: [] }));
+  const document = new OpenDocument(createDocx(['One.']));
+  document.writeBibliography(entries('Adams.', 'Smith.'), undefined);
+
+  // As a heading it may be written before its line is ended, or into a line of its own.
+  document.clickBehind('One.');
+  document.moveCursor(1);
+  document.type('References\n');
+  document.clickBehind('Smith.');
+  document.type('\nAppendix\nMore');
+  document.clickBehind('Adams');
+  document.type('\nFirst');
+  document.writeBibliography(entries('Brown.', 'Smith.'), undefined);
+  expect(document.text).toBe('One.\nReferences\nBrown.\nSmith.\nFirst\nAppendix\nMore');
+
+  // One that is empty for the moment shows a line that looks like any other.
+  const again = new OpenDocument(new OpenDocument(createDocx(['One.'])).pack());
+  again.writeBibliography(entries('Adams.'), undefined);
+  again.writeBibliography([], undefined);
+  again.clickBehind('One.');
+  again.moveCursor(1);
+  again.type('Two.');
+  again.deleteLetter(-1);
+  again.writeBibliography(entries('Adams.'), undefined);
+  expect(again.text).toBe('One.\nAdams.\nTwo');
+});
+
+test('a file without a paragraph can be written in', () => {
+  const files = unzipSync(createDocx([]));
+  expect(strFromU8(files['word/document.xml']!)).toContain('<w:body><w:sectPr/>');
+  const document = new OpenDocument(zipSync(files));
+  document.type('One.');
+  expect(new OpenDocument(document.pack()).text).toBe('One.');
+});
+
+test('saved notes have ids in the order of the text', () => {
+  const document = new OpenDocument(createDocx(['One two three.']));
+  for (const word of ['three', 'One', 'two']) {
+    document.clickBehind(word);
+    document.addNote('footnote', word);
+  }
+  const ids = (part: string, pattern: RegExp) =>
+    [...strFromU8(unzipSync(document.pack())[part]!).matchAll(pattern)].map(([, found]) => found);
+  expect(ids('word/document.xml', /footnoteReference w:id="(\d+)"/g)).toEqual(['1', '2', '3']);
+  expect(ids('word/footnotes.xml', /footnote w:id="(\d+)"/g)).toEqual(['3', '1', '2']);
+  expect(new OpenDocument(document.pack()).noteTexts).toEqual(['One', 'two', 'three']);
+  document.clickBehind('three');
+  document.type('!');
+  expect(document.noteTexts).toEqual(['One', 'two', 'three']);
+});

@@ -16,6 +16,35 @@ export const findNote = (file: DocxFile, reference: XmlElement): XmlElement | un
     .findPart(`${noteKindOf(reference)}s`)
     ?.elements.find((note) => note.attribute('w:id') === reference.attribute('w:id'));
 
+const setId = (element: XmlElement, id: number) => {
+  element.start = element.start.replace(/(\sw:id\s*=\s*["'])[^"']*/, `$1${id}`);
+};
+
+/**
+ * Numbers the ids of notes in the order in which the text refers to them: other programs take the notes in that of their
+ * ids. Gives the way back.
+ */
+export function sortIds(file: DocxFile, references: readonly XmlElement[]): () => void {
+  const before = new Map<XmlElement, string>();
+  for (const kind of ['footnote', 'endnote'] as const) {
+    const byNote = new Map<XmlElement, XmlElement[]>();
+    for (const reference of references.filter((one) => noteKindOf(one) === kind)) {
+      const note = findNote(file, reference);
+      if (note) byNote.set(note, [...(byNote.get(note) ?? [note]), reference]);
+    }
+    const ids = [...byNote.keys()].map((note) => Number(note.attribute('w:id'))).sort((a, b) => a - b);
+    for (const [index, elements] of [...byNote.values()].entries()) {
+      for (const element of elements) {
+        before.set(element, element.start);
+        setId(element, ids[index]!);
+      }
+    }
+  }
+  return () => {
+    for (const [element, start] of before) element.start = start;
+  };
+}
+
 /** Adds a note that holds nothing yet. `reference` is the run that stands for it in the text. */
 export function createNote(file: DocxFile, kind: NoteKind): { note: XmlElement; reference: XmlElement } {
   const notes = file.ensurePart(`${kind}s`);

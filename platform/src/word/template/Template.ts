@@ -152,6 +152,11 @@ export class Template {
     this.busy = 'sending';
     giveCopiesOwnIds(document);
     const citation = document.citationAtCursor;
+    if (!citation && document.bibliographyAt(document.cursor)) {
+      const showMessage = 'caret_in_field_error';
+      await this.#host.post({ docId: document.id, hideSearchBox: 'True', showMessage });
+      return this.#end('addOrEditCitation');
+    }
     if (!citation) {
       const { story, mark } = document.cursor;
       this.#insertion = { id: newClusterId(), place: document.placeAt(story, mark.position) };
