@@ -312,7 +312,9 @@ test('what the processor fails over is mended', () => {
   expect(citeEach(create('din-1505-2-alphanumeric'), { ...formula, author: [] })).toEqual(['[Onco20]']);
   const emptied = { ...book, editor: '', url: '' } as unknown as DocPub;
   expect(citeEach(create('rf-apa7'), emptied, cell)).toEqual(['(Müller, 2018)', '(Smith &#38; Weber, 2020)']);
-  const crafted = { ...cell, title: 'It’s '.repeat(20_000), author: [{ last: "'".repeat(20_000) }] };
+  const quotes = "'".repeat(40_000);
+  const _cite_options = { prefix: quotes, locator: quotes, suffix: quotes };
+  const crafted = { ...cell, title: 'It’s '.repeat(20_000), author: [{ last: quotes }], _cite_options };
   expect(create('rf-apa7')(cite([crafted])).bibliography.entries[0]?.length).toBeLessThan(9000);
   const folded = { ...book, title: 'The DNA\r\nBook' };
   expect(create('rf-chicago-author-date')(cite([folded])).bibliography.entries[0]).toContain('The DNA Book');

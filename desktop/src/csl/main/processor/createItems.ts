@@ -10,7 +10,7 @@ import type { ClusterForCsl } from '../../common/types';
 export const getReferenceId = ({ source_id, _id = '' }: DocPub): string => `id ${source_id || _id}`;
 
 /** No title or name is longer. Over a crafted one the processor would take minutes, and no document be formatted. */
-const longestText = 2000;
+export const longestText = 2000;
 /** These are long, and printed as they stand. */
 const longFields = new Set(['abstract', 'note']);
 
