@@ -39,7 +39,7 @@ test('a formatted document becomes what the template in Word writes', () => {
           },
         },
       ],
-      ['2', { string: '', styles: { styleEntry: [] } }],
+      ['2', { string: '\u2060', styles: { styleEntry: [] } }],
     ]),
   });
   const hanging = { entries: [], meta: { ...meta, hangingindent: 2 } };

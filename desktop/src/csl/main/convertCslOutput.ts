@@ -26,6 +26,8 @@ export interface CslOutput {
 }
 
 const nothingPrinted = '[NO_PRINTED_FORM]';
+/** What such a citation shows in Word: no sign that one sees, but a text. An empty field is one that the user has emptied. */
+const unseenText = '\u2060';
 const noData = '[ No data to show - add missing fields to this reference ]';
 
 const toWordStyles = (styles: readonly StyleRun[]): WordStyles => ({
@@ -43,7 +45,9 @@ function convertEntry(html: string): BibliographyEntry {
 
 function convertCitation(html: string): WordText {
   const { string, styles } = toStyledText(html === nothingPrinted ? '' : html, 'citations');
-  return { string, styles: toWordStyles(styles) };
+  return string.trim()
+    ? { string, styles: toWordStyles(styles) }
+    : { string: unseenText, styles: toWordStyles([]) };
 }
 
 function convertMeta(meta: CslAnswer['bibliography']['meta']): CslOutput['bibliography']['meta'] {

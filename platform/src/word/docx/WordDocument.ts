@@ -47,9 +47,6 @@ export interface Note {
   offset: number;
 }
 
-/** What a citation without a printed form shows, so that it can be told from one that the user has emptied. */
-const nothingPrinted = '\u2060';
-
 /** Whether somebody has written more than blanks. */
 const hasText = (text: string) => /[\p{L}\p{N}\p{P}]/u.test(text);
 
@@ -192,7 +189,7 @@ export class WordDocument {
       position = story.length - 1;
     }
     const properties = story.propertiesAt(position);
-    const result = styledRuns(printed(shown), properties);
+    const result = styledRuns(shown, properties);
     story.insertRuns(position, ...fieldRuns(writeCitationCode(code), result, properties));
   }
 
@@ -200,7 +197,7 @@ export class WordDocument {
   updateCitation({ story, field }: FieldPlace, shown: StyledText, code?: CitationCode): void {
     const properties = story.propertiesAt(field.start + 1);
     story.delete(field.resultStart, field.resultEnd);
-    story.insertRuns(field.resultStart, ...styledRuns(printed(shown), properties));
+    story.insertRuns(field.resultStart, ...styledRuns(shown, properties));
     if (code) this.writeCode({ story, field }, code);
   }
 
@@ -300,9 +297,6 @@ export class WordDocument {
     }
   }
 }
-
-const printed = (shown: StyledText): StyledText =>
-  shown.text === '' ? { text: nothingPrinted, styles: [] } : shown;
 
 function instructionRun(code: string, properties: string): XmlElement {
   return fieldRuns(code, [], properties)[1]!;
