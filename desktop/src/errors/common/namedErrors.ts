@@ -18,6 +18,7 @@ export class LocalesError extends namedError('LocalesError') {}
 export class MenuError extends namedError('MenuError') {}
 export class NativeError extends namedError('NativeError') {}
 export class SyncError extends namedError('SyncError') {}
+export class ThreadSilenceError extends namedError('ThreadSilenceError') {}
 export class UnreachableError extends namedError('UnreachableError') {}
 export class VBAError extends namedError('VBAError') {}
 export class WindowError extends namedError('WindowError') {}

@@ -1,15 +1,23 @@
 import { randomUUID } from 'node:crypto';
 import type { Worker } from 'node:worker_threads';
+import { ThreadSilenceError } from '../../errors/common/namedErrors';
 import { libraryHost } from '../../library/common/libraryHost';
 import type { ThreadAnswer, ThreadNotice } from './messages';
 
-interface Waiting {
+interface Question {
+  message: object;
   resolve(data: unknown): void;
   reject(error: unknown): void;
 }
 
+/** How often it is looked whether a thread still answers, in ms, and how many looks in vain end it: after two minutes. */
+export const threadWatch = { interval: 5000, looks: 24 };
+
 export interface Thread {
-  /** Each question gets its own answer. None waits for a thread that has ended. */
+  /**
+   * Each question gets its own answer. None waits for a thread that has ended. One that a thread never gets done with fails
+   * with `ThreadSilenceError`, and a new thread answers those behind it.
+   */
   ask<Answer>(question: object): Promise<Answer>;
   getWorker(): Worker;
   isRunning(): boolean;
@@ -25,23 +33,43 @@ function handleNotice(notice: ThreadNotice): void {
  * for the message when it has ended.
  */
 export function createThread(start: () => Worker, work: string): Thread {
-  let held: { worker: Worker; waiting: Map<string, Waiting> } | undefined;
+  let held: { worker: Worker; waiting: Map<string, Question> } | undefined;
 
   function hold() {
     if (held) return held;
     const worker = start();
-    const waiting = new Map<string, Waiting>();
+    const waiting = new Map<string, Question>();
     const own = { worker, waiting };
-    function end(error: unknown) {
+    /** Looks are counted, not time: a computer that slept has not waited. */
+    let looksInVain = 0;
+    const watch = setInterval(() => {
+      looksInVain = waiting.size > 0 ? looksInVain + 1 : 0;
+      if (looksInVain > threadWatch.looks) giveUp();
+    }, threadWatch.interval).unref();
+
+    function leave(): Question[] {
+      clearInterval(watch);
       if (held === own) held = undefined;
-      for (const { reject } of waiting.values()) reject(error);
+      const left = [...waiting.values()];
       waiting.clear();
+      return left;
+    }
+    function end(error: unknown) {
+      for (const { reject } of leave()) reject(error);
+    }
+    /** It is at the first question; the others have not had their turn. */
+    function giveUp() {
+      const [first, ...others] = leave();
+      void worker.terminate();
+      first?.reject(new ThreadSilenceError(`The thread that ${work} gets no answer done`));
+      for (const question of others) post(question);
     }
     worker.on('message', (message: ThreadAnswer | ThreadNotice) => {
       if (!('messageId' in message)) {
         handleNotice(message);
         return;
       }
+      looksInVain = 0;
       const question = waiting.get(message.messageId);
       waiting.delete(message.messageId);
       if ('data' in message) question?.resolve(message.data);
@@ -53,13 +81,17 @@ export function createThread(start: () => Worker, work: string): Thread {
     return own;
   }
 
+  function post(question: Question): void {
+    const { worker, waiting } = hold();
+    const messageId = randomUUID();
+    worker.postMessage({ ...question.message, messageId });
+    waiting.set(messageId, question);
+  }
+
   return {
-    ask: <Answer>(question: object) =>
+    ask: <Answer>(message: object) =>
       new Promise<Answer>((resolve, reject) => {
-        const { worker, waiting } = hold();
-        const messageId = randomUUID();
-        worker.postMessage({ ...question, messageId });
-        waiting.set(messageId, { resolve: (data) => resolve(data as Answer), reject });
+        post({ message, resolve: (data) => resolve(data as Answer), reject });
       }),
     getWorker: () => hold().worker,
     isRunning: () => held !== undefined,
