@@ -36,6 +36,13 @@ const cite = (one: DocPub, locator: string): DocPub => ({ ...one, _cite_options:
 const cited = ({ json, citations }: Cluster) =>
   (json || []).map(({ _id }, at) => [_id, citations[at]?.id, citations[at]?.locator]);
 
+it('takes no signs from a PDF into how a work is cited', () => {
+  const _cite_options = { locator: '\u0002', prefix: 'see\u0013 ', suffix: 'a\nb\ud83d', no_author: true };
+  expect(cluster({ ...pub('a'), _cite_options }).citations).toEqual([
+    { id: 'a', locator: '', locator_label: 'page', no_author: true, prefix: 'see ', suffix: 'a b' },
+  ]);
+});
+
 it.each<[string, object]>([
   [
     '<clusterId>new-cluster</clusterId><futureClusterId>F</futureClusterId>',
