@@ -12,6 +12,7 @@ import type { CslBridge } from '../../csl/main/createCslBridge';
 import type { CiteRequest } from '../../csl/main/cslMessages';
 import type { LocaleStore } from '../../csl/main/localeStore';
 import type { StyleStore } from '../../csl/main/styleStore';
+import { ThreadSilenceError } from '../../errors/common/namedErrors';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import type { ModalProps } from '../../window/common/state';
 import type { DocumentAction } from './documentAction';
@@ -103,8 +104,12 @@ async function runCsl(
     })),
     changedClusterIds: changed.length > 0 ? changed.map(({ clusterId }) => clusterId) : null,
   };
-  // The thread may have ended over another document. A new one takes its place.
-  const answer = await cslBridge.postToCslWorker(request).catch(() => cslBridge.postToCslWorker(request));
+  const answer = await cslBridge.postToCslWorker(request).catch((error) => {
+    // It would hold up all documents once more.
+    if (error instanceof ThreadSilenceError) throw error;
+    // The thread may have ended over another document. A new one takes its place.
+    return cslBridge.postToCslWorker(request);
+  });
   return convertCslOutput(answer);
 }
 
