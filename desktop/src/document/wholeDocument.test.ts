@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startCiting } from '../../test/citingUser';
 
@@ -42,4 +45,33 @@ test('a whole document is searched, exported, filed and taken over', async () =>
   await document.changeOwnershipBulk('library', false);
   expect(libraryModel.getPubById('other')).toMatchObject({ labels: ['mine', 'l'], owner: 'ann' });
   await userWord.close(thesis);
+});
+
+test("a document's version of a work leaves what the user has noted on it", async () => {
+  const own = { note: 'Weak', abstract: 'We tried.' };
+  const grey = addWork('Grey', '2001', own);
+  const theirs = {
+    ...grey,
+    owner: 'bob',
+    note: 'The editor is a fool',
+    abstract: undefined,
+    title: 'Theirs',
+  };
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', theirs);
+  const path = join(mkdtempSync(join(tmpdir(), 'reflorium-test-')), 'thesis.docx');
+  thesis.save(path);
+  await userWord.close(thesis);
+
+  const again = await userWord.open(path);
+  again.clickBehind('Two');
+  await openDialog();
+  await waitForIdle();
+  const document = word.getCurrentDocProcessor();
+  await document.getCompletePubData();
+  expect((await document.exportTo('ris')).formattedOutput).not.toContain('fool');
+  await document.changeOwnershipBulk('library', false);
+  expect(libraryModel.getPubById('Grey-2001')).toMatchObject({ title: 'Theirs', ...own });
+  await userWord.close(again);
+  rmSync(dirname(path), { recursive: true });
 });

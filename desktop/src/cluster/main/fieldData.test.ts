@@ -38,6 +38,15 @@ test('a field keeps references without the keys that follow from them', () => {
   expect(error).not.toHaveBeenCalled();
 });
 
+test("what a user has noted stays in the user's library, unless the document alone has the reference", () => {
+  const note = 'A weak study';
+  const noted = [
+    { _id: '1', note },
+    { _id: '2', note, docExtraData: { isLocal: true } },
+  ];
+  expect(decodeClusterPubs(encodeClusterPubs(noted))?.map((pub) => pub.note)).toEqual([undefined, note]);
+});
+
 test('values of the wrong kind reach neither the library nor the other citations', () => {
   const odd = {
     _id: 7,

@@ -2,6 +2,7 @@ import { deflateSync, inflateSync } from 'node:zlib';
 import { collectIdList } from '@reflorium/reference-library/model';
 import { type DocPub, isObject } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { withoutPrivateNote } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import { readDocPub } from './readDocPub';
 
@@ -10,9 +11,12 @@ const longestData = 32 * 1024 * 1024;
 
 const isRecordList = (value: unknown): value is object[] => Array.isArray(value) && value.every(isObject);
 
-/** The text that a citation's field in Word keeps: its references as JSON, in a zlib stream, in Base64. */
+/**
+ * The text that a citation's field in Word keeps: its references as JSON, in a zlib stream, in Base64. Whoever gets the
+ * document can read it.
+ */
 export function encodeClusterPubs(pubs: readonly DocPub[]): string {
-  const json = JSON.stringify(pubs.map(({ id_list: _, ...pub }) => pub));
+  const json = JSON.stringify(pubs.map(({ id_list: _, ...pub }) => withoutPrivateNote(pub)));
   return deflateSync(json).toString('base64');
 }
 

@@ -1,7 +1,7 @@
 import type { DocPub } from '@reflorium/shared';
 import { call, put, type SagaGenerator, select, take } from 'typed-redux-saga';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
-import { pickWork } from '../../library/main/pickWork';
+import { diffFromLibrary } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import { tellOfFailure } from '../../messages/main/tellOfFailure';
 import type { AppAction } from '../../store/common/actions';
@@ -19,7 +19,7 @@ import { reformatDocument } from './reformatDocument';
 function isConflict(pub: DocPub, { docPubs, fieldsCoder }: Services): boolean {
   const libraryPub = docPubs.findLibraryPub(pub);
   if (!libraryPub) return false;
-  const { update, remove } = fieldsCoder.diff(pickWork(libraryPub), pickWork(pub));
+  const { update, remove } = diffFromLibrary(fieldsCoder, libraryPub, pub);
   return remove.length > 0 || Object.keys(update).length > 0;
 }
 

@@ -3,7 +3,7 @@ import { type DocPub, generateCitekey, type Pub } from '@reflorium/shared';
 import type { Ownership } from '../../docSettings/common/actions';
 import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
-import { pickNewPub, pickWork } from '../../library/main/pickWork';
+import { diffFromLibrary, pickNewPub, withoutPrivateNote } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import type { CitedWorks } from './createCitedWorks';
 import type { DocumentAction } from './documentAction';
@@ -50,13 +50,15 @@ export function createWholeDocument(
     }
   }
 
+  const takeIn = (pub: DocPub) => docPubs.insertLibraryPub(pickNewPub(withoutPrivateNote(pub)));
+
   /** The reference as it is to stand in the document from now on. */
   function changePubOwnership(pub: DocPub, ownership: Ownership, keepLibraryVersion: boolean): DocPub {
     if (ownership !== 'library') return { ...pub, docExtraData: { ...pub.docExtraData, isLocal: true } };
     const libraryPub = docPubs.findLibraryPub(pub);
-    if (!libraryPub) return docPubs.insertLibraryPub(pickNewPub(pub));
+    if (!libraryPub) return takeIn(pub);
     if (keepLibraryVersion) return libraryPub;
-    const update = diffToLibraryUpdate(fieldsCoder.diff(pickWork(libraryPub), pickWork(pub)));
+    const update = diffToLibraryUpdate(diffFromLibrary(fieldsCoder, libraryPub, pub));
     return docPubs.updateLibraryPub(libraryPub, update);
   }
 
@@ -120,7 +122,7 @@ export function createWholeDocument(
       const pubs = document.references.getAll();
       libraryModel.write(() => {
         const ids = pubs.flatMap((pub) => {
-          const libraryPub = docPubs.findLibraryPub(pub) ?? docPubs.insertLibraryPub(pickNewPub(pub));
+          const libraryPub = docPubs.findLibraryPub(pub) ?? takeIn(pub);
           return libraryPub.source_id ?? [];
         });
         if (folders.length > 0) libraryModel.pushOrPullCollections(ids, 'folders', 'push', folders);

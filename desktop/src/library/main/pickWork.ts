@@ -1,4 +1,4 @@
-import { type AuthorName, type DocPub, fieldNames, type Pub } from '@reflorium/shared';
+import { type AuthorName, type DocPub, type Fields, fieldNames, type Pub } from '@reflorium/shared';
 
 const workFields: ReadonlySet<string> = new Set(
   [fieldNames.general, fieldNames.author, fieldNames.date, fieldNames.identifier].flat(),
@@ -12,13 +12,16 @@ const pick = <P extends Pub>(pub: P, isKept: (name: string) => boolean): P =>
 
 const withoutId = ({ _id: _, ...name }: AuthorName): AuthorName => name;
 
-/** What of a reference describes the work. Whose it is, where it is filed and when it was changed is left out. */
+/**
+ * What of a reference describes the work. Whose it is, where it is filed, what somebody has noted on it and when it was
+ * changed is left out.
+ */
 export function pickWork(pub: Pub): Pub {
   const names = authorFields.flatMap((field) => {
     const list = pub[field as 'author'];
     return Array.isArray(list) ? [[field, list.map(withoutId)] as const] : [];
   });
-  return { ...pick(pub, (name) => workFields.has(name)), ...Object.fromEntries(names) };
+  return { ...pick(pub, (name) => workFields.has(name) && name !== 'note'), ...Object.fromEntries(names) };
 }
 
 /** A document's reference as a new one for the library: without the folders and marks of whoever had it before. */
@@ -27,3 +30,13 @@ export const pickNewPub = ({ _id, source_id, ...pub }: DocPub): DocPub => ({
   _id,
   source_id,
 });
+
+/** What a document tells otherwise of a work than the library. An abstract that it lacks may merely be missing there. */
+export function diffFromLibrary(fieldsCoder: Fields, libraryPub: Pub, pub: Pub) {
+  const { update, remove } = fieldsCoder.diff(pickWork(libraryPub), pickWork(pub));
+  return { update, remove: remove.filter((name) => name !== 'abstract') };
+}
+
+/** Without what somebody has noted on the work. Of the document's own references it may stand nowhere else. */
+export const withoutPrivateNote = ({ note, ...pub }: DocPub): DocPub =>
+  note && pub.docExtraData?.isLocal ? { ...pub, note } : pub;
