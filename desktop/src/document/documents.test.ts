@@ -235,6 +235,18 @@ test('a new style while a citation is being made leaves that citation alone', as
   await userWord.close(thesis);
 });
 
+test('a citation that prints nothing stays', async () => {
+  const thesis = await userWord.open(['One. Smith wrote this. Two.']);
+  const document = word.getDocProcessor(thesis.id);
+  document.setDocSettings({ ...document.getDocSettings(), styleId: 'rf-mla9' });
+  await insertAt(thesis, 'Smith wrote this', { ...smith, _cite_options: { no_author: true } });
+  await insertAt(thesis, 'One', jones);
+  await reformat();
+  expect(thesis.citations.map(({ text }) => text)).toEqual(['(Jones)', '\u2060']);
+  expect(thesis.bibliography).toHaveLength(2);
+  await userWord.close(thesis);
+});
+
 test('a document that can never be formatted gives the chosen references back', async () => {
   const thesis = await userWord.open(['One.']);
   const post = vi.spyOn(program.cslBridge, 'postToCslWorker').mockRejectedValue(new Error('No rules'));
