@@ -1,9 +1,13 @@
 import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startCiting } from '../../test/citingUser';
+import { wait } from '../../test/wait';
 import { cancelSearchAction } from '../search/common/actions';
+import { closeWindowAction } from '../window/common/actions';
+import { getModalType, isWindowVisible } from '../window/common/selectors';
+import { fetchLimits } from './main/createDocProcessor';
 
 const program = await startCiting();
 const { addWork, command, cslBridge, insert, insertAt, store, userWord, waitForIdle } = program;
@@ -57,5 +61,31 @@ test.each(cases)(
       /^One\(Smith 2020\)\. Two(\(Miller 2018\))?\. Three\(Miller 2018; Jones 2019\)\.\nJones, A\..*\nMiller, A\..*\nSmith, A\..*$/,
     );
     await userWord.close(left);
+  },
+);
+
+test.each(['never', 'never, but says so', 'late'] as const)(
+  'what Word fetches %s is back in the dialog, and cited once',
+  async (manner) => {
+    const thesis = await userWord.open(['One. Two.']);
+    await insertAt(thesis, 'One', smith);
+    thesis.clickBehind('Two');
+    const limit = fetchLimits.followed;
+    fetchLimits.followed = 100;
+    userWord.template.fetchOddly(manner);
+    command('AddOrEditCitation');
+    insert([miller]);
+    const isBack = () => store.getState().cluster.length === 1 && isWindowVisible(store.getState(), 'MAIN');
+    await vi.waitUntil(isBack, wait);
+    fetchLimits.followed = limit;
+    expect([getModalType(store.getState()), thesis.citations.length]).toEqual(['TIMEOUT_ERROR', 1]);
+    store.dispatch(closeWindowAction('MODAL'));
+    await userWord.template.fetchNow();
+
+    insert(store.getState().cluster);
+    await vi.waitUntil(() => thesis.citations.length > 1, wait);
+    await waitForIdle();
+    expect(thesis.text).toMatch(/^One\(Smith 2020\)\. Two\(Miller 2018\)\.\nMiller, A\..*\nSmith, A\..*$/);
+    await userWord.close(thesis);
   },
 );

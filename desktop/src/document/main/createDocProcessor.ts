@@ -42,12 +42,16 @@ import { createWholeDocument } from './wholeDocument';
 /** A shuttle that Word may fetch, and what follows once it has. */
 interface KeptShuttle {
   shuttle: Shuttle;
+  /** Word is asked for something, which it may still send when nobody counts on it. */
+  isQuestion?: boolean;
   isTaken?: boolean;
+  /** Word has followed the command without fetching. It may do so later. */
+  isLate?: boolean;
   noteTaken?(): void;
 }
 
-/** How long Word may take to fetch a shuttle after the helper has died that announced it, in ms. */
-const TIME_TO_FETCH = 1000;
+/** How long Word may take to fetch a shuttle, in ms: after it has followed the command, or its helper has died over it. */
+export const fetchLimits = { followed: 5000, died: 1000 };
 
 /** What has become of a citation. One that failed was not the user's wish. */
 export type InsertEnd = 'sent' | 'cancelled' | 'missing style' | 'failed';
@@ -72,23 +76,36 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   const announced: KeptShuttle[] = [];
   /** What Word gets when it asks without being told. */
   let kept: KeptShuttle | undefined;
+  /** The last shuttle has been given up. */
+  let isWithdrawn = false;
   let docxRead = false;
   /** The thread that formats knows the document. */
   let hasFormatted = false;
 
   const log = (message: string) => logger.log.info(`[DOC ${docId}] ${message}`);
 
-  async function keepAndSend(next: KeptShuttle): Promise<Result<MacroResponse>> {
+  async function isFetched(one: KeptShuttle, limit: number, isWanted = () => true): Promise<boolean> {
+    for (const end = Date.now() + limit; !one.isTaken && isWanted() && Date.now() < end; ) await wait(50);
+    return one.isTaken === true;
+  }
+
+  /** Fails when Word doesn't fetch it, or nobody wants it any more. It can't be fetched afterwards. */
+  async function keepAndSend(next: KeptShuttle, isWanted?: () => boolean): Promise<Result<MacroResponse>> {
     kept = next;
+    isWithdrawn = false;
     announced.push(next);
     // Fetched a second time, a new citation would be inserted twice.
-    const result = await word.runWordMacro(wordCommands.Shuttle, async () => {
-      for (let waited = 0; !next.isTaken && waited < TIME_TO_FETCH; waited += 50) await wait(50);
-      return next.isTaken === true;
-    });
+    const result = await word.runWordMacro(wordCommands.Shuttle, () => isFetched(next, fetchLimits.died));
+    const hasFollowed = result.type === 'ok' && result.value.message === 'ok';
+    next.isLate = true;
+    if (hasFollowed) await isFetched(next, fetchLimits.followed, isWanted);
     if (next.isTaken) return ok({ message: 'ok' });
     announced.splice(announced.indexOf(next), 1);
-    return result;
+    if (kept === next && !next.isQuestion) {
+      kept = undefined;
+      isWithdrawn = true;
+    }
+    return hasFollowed ? fail(new DocProcessorError('Word has not fetched what is ready for it')) : result;
   }
 
   const host: ActionHost = {
@@ -113,8 +130,13 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       return fields;
     },
     requestData: (clusterIds, forConversion, noteTaken) =>
-      void keepAndSend({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion }), noteTaken }),
-    requestPiece: (piece) => void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece) }),
+      void keepAndSend({
+        shuttle: buildRequestDataShuttle({ clusterIds, forConversion }),
+        isQuestion: true,
+        noteTaken,
+      }),
+    requestPiece: (piece) =>
+      void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece), isQuestion: true }),
     reportSilence: services.handleSilence,
     log: (message) => logger.log.error(message),
     deduplicatePubs: works.deduplicatePubs,
@@ -202,7 +224,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     const sent = sentWhole.map((cluster) => ({ cluster, json: cluster.json }));
     // Without references the user still makes it.
     const holdsNew = Boolean(current.clusters.get(current.newClusterId)?.json);
-    const result = await keepAndSend({
+    const next: KeptShuttle = {
       shuttle,
       noteTaken() {
         for (const { cluster, json } of sent) {
@@ -212,12 +234,23 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         }
         if (holdsNew) current.newClusterId = '';
       },
-    });
-    // Without an answer nobody would ever report that Word has written.
-    if (result.type === 'error' && isCurrent(current)) {
-      word.updatePluginState('INACTIVE');
-      dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'word_not_running_error' }));
-    }
+    };
+    // Word may say that it has ended its work, and has fetched nothing.
+    const result = await keepAndSend(
+      next,
+      () => isCurrent(current) && word.getPluginState() === 'FORMATTING',
+    );
+    if (result.type === 'ok') return result;
+    ensureWanted(current);
+    // Nobody would ever report that Word has written.
+    word.updatePluginState('INACTIVE');
+    dispatch(
+      showModalAction(
+        result.error instanceof DocProcessorError
+          ? { type: 'TIMEOUT_ERROR' }
+          : { type: 'TEXT_ERROR', messageKey: 'word_not_running_error' },
+      ),
+    );
     return result;
   }
 
@@ -402,10 +435,14 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
     sendShuttleToWord: (shuttle: Shuttle) => keepAndSend({ shuttle }),
 
+    /** Word comes for something that was given up. */
+    isTooLate: () => isWithdrawn,
+
     /** What Word fetches; the same again when it asks again. */
     takeShuttle(): Shuttle | undefined {
-      const next = announced.shift() ?? kept;
+      const next = announced.find(({ isLate }) => !isLate) ?? announced[0] ?? kept;
       if (!next) return undefined;
+      if (announced.includes(next)) announced.splice(announced.indexOf(next), 1);
       next.isTaken = true;
       next.noteTaken?.();
       return next.shuttle;

@@ -137,6 +137,10 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
       const isQuestion = root && ('requestData' in root || 'requestDataPartial' in root);
       if (root && !isQuestion) services.pluginState.noteFetched();
       if (root) return { answer: { docId, root: root as XmlSource } };
+      if (document.isTooLate()) {
+        logger.log.info('[IPC] The shuttle has been given up');
+        return { answer: undefined };
+      }
       showTextError(store, 'unexpected_error', true);
       logToBugsnag(new IPCError('Empty shuttle requested'));
       return { answer: undefined };

@@ -52,6 +52,17 @@ test('a notice of something else stays, and so does a reference that somebody wr
   expect(getModalType(store.getState())).toBe('ADD_PUB');
 });
 
+test('what Word itself says of its formatting counts, whether it has fetched or not', () => {
+  const { store, ...plugin } = create();
+  for (const hasFetched of [true, false]) {
+    plugin.updatePluginState('FORMATTING');
+    if (hasFetched) plugin.noteFetched();
+    plugin.handleReport('FORMATTING');
+    plugin.handleReport('INACTIVE');
+    expect(plugin.getPluginState()).toBe('INACTIVE');
+  }
+});
+
 test('a Word that says nothing more is taken for idle in the end', async () => {
   const { told, ...plugin } = create();
   plugin.handleCommandTrigger('ReformatCitations');

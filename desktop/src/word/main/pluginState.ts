@@ -98,23 +98,29 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     }
   }
 
+  /** Word has what it is to write. */
+  function noteFetched(): void {
+    hasFetched = true;
+    clearTimeout(writing);
+    writing = setTimeout(() => updatePluginState('INACTIVE'), WRITE_LIMIT).unref();
+  }
+
   return {
     getPluginState: () => pluginState,
     updatePluginState,
     startFormatting,
 
-    /** Word has fetched what it is to write. */
-    noteFetched(): void {
-      hasFetched = true;
-      clearTimeout(writing);
-      writing = setTimeout(() => updatePluginState('INACTIVE'), WRITE_LIMIT).unref();
-    },
+    noteFetched,
 
     /** What Word says of itself. The end of an earlier action may be told when the next one formats already. */
     handleReport(state: PluginState): void {
       if (state === 'INACTIVE' && pluginState === 'FORMATTING' && !hasFetched) {
         logger.log.info('[STATE MANAGER] Word has ended an earlier action');
-      } else setPluginState(state);
+        return;
+      }
+      setPluginState(state);
+      // It will say too when it has done so.
+      if (state === 'FORMATTING') noteFetched();
     },
 
     /** Runs a command, after ending what Word does, or refuses it while Word formats. */

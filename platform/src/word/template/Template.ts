@@ -45,6 +45,16 @@ function isAnswered(shuttle: Formatting | Unformatted, insertion: Insertion | un
   return [...entries.map(({ clusterId }) => clusterId), ...removed].some((id) => id === insertion?.id);
 }
 
+/** How the template may take what the program has ready. All but the first happen to users too. */
+type FetchManner =
+  | 'properly'
+  /** It fails before it asks. */
+  | 'never'
+  /** It says first that it formats, and fails then. */
+  | 'never, but says so'
+  /** The command is done long before it asks. */
+  | 'late';
+
 /** The macros that run within Word. */
 export class Template {
   readonly #host: Host;
@@ -62,6 +72,9 @@ export class Template {
   partLength = 100;
   /** Whether the template's commands can be given. */
   busy: 'no' | 'sending' | 'formatting' = 'no';
+  #fetchManner: FetchManner = 'properly';
+  /** Ends the wait of a template that fetches late. */
+  fetchNow: () => Promise<void> = async () => {};
 
   constructor(host: Host) {
     this.#host = host;
@@ -73,7 +86,7 @@ export class Template {
     OpenCitationStyleSettings: (document) => this.#openSettings(document, 'citation-style-settings'),
     OpenDocSettings: (document) => this.#openSettings(document, 'document-settings'),
     ReformatCitations: (document) => this.#sendList(document, 'reformat', true),
-    Shuttle: () => this.#fetchShuttle(),
+    Shuttle: () => this.#answerShuttle(),
     EndUserAction: () => this.#end('endUserAction'),
     CancelAction: async () => {
       this.#dropInsertion();
@@ -206,12 +219,31 @@ export class Template {
     }
   }
 
-  async #fetchShuttle(): Promise<void> {
+  /** Takes what the program has ready otherwise than it should, once. */
+  fetchOddly(manner: FetchManner): void {
+    this.#fetchManner = manner;
+  }
+
+  async #answerShuttle(): Promise<void> {
+    const manner = this.#fetchManner;
+    this.#fetchManner = 'properly';
+    if (manner === 'properly') return this.#fetchShuttle();
+    if (manner === 'late') {
+      this.fetchNow = () => this.#fetchShuttle(true);
+      return;
+    }
+    if (manner !== 'never') await this.#host.post({ updatePluginState: 'FORMATTING' });
+    await this.#end('sendFormatting');
+  }
+
+  async #fetchShuttle(isLate = false): Promise<void> {
     const document = this.#document ?? this.#host.front;
     // What was meant for a document that is closed meanwhile is for no other one.
     if (!document || !this.#host.documents.includes(document)) return;
     const root = await this.#host.post({ docId: document.id, requestShuttle: '' });
     if (!root && !this.#host.documents.includes(document)) return;
+    // The program may have given it up.
+    if (!root && isLate) return this.#end('sendFormatting');
     if (!root) throw new WireFault('There is no shuttle');
     const { docId, root: shuttle } = readShuttle(root);
     if (docId !== document.id) throw new WireFault(`The shuttle is for ${docId}`);
