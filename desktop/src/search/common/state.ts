@@ -25,7 +25,7 @@ export interface SearchStatus {
   msg: string;
 }
 
-/** Which search was answered last: its number, and the page of results, from 1. */
+/** Which search was answered last: its number, and the page of results, from 1. The number 0 is that of none. */
 export interface SearchAnswer {
   number: number;
   page: number;
@@ -44,7 +44,7 @@ export interface SearchState {
   lookupResults: LookupHit[];
   libraryCollections: Collection[];
   status: SearchStatus;
-  answer?: SearchAnswer | undefined;
+  answer: SearchAnswer;
 }
 
 /** The same lists each time, so that nothing is drawn when there were none before. */
@@ -60,11 +60,12 @@ const initialState: SearchState = {
   lookupResults: [],
   libraryCollections: [],
   status: { code: 'idle', msg: '' },
+  answer: { number: 0, page: 0 },
 };
 
 export const search = defineReducer(initialState, {
   SET_SEARCH_PARAMS: (state, params) => ({ ...state, ...params }),
-  SET_SEARCH_RESULTS: (state, results) => ({ ...state, ...results }),
+  SET_SEARCH_RESULTS: (state, { answer = state.answer, ...found }) => ({ ...state, ...found, answer }),
   // Word may ask for the last document search again, which must not take the place of an online one.
   SEARCH_ADVANCED: (state) => ({ ...state, query: '' }),
   SET_SEARCH_STATUS: (state, { answer = state.answer, ...status }) => ({ ...state, status, answer }),
@@ -87,5 +88,6 @@ export const search = defineReducer(initialState, {
     status: state.status.code === 'search-lookup' ? initialState.status : state.status,
   }),
   SET_LIBRARY_COLLECTIONS: (state, { collections }) => ({ ...state, libraryCollections: collections }),
-  CLEAR_CLUSTER: () => initialState,
+  // A new answer each time: a search that was under way gets no other one.
+  CLEAR_CLUSTER: () => ({ ...initialState, answer: { ...initialState.answer } }),
 });

@@ -85,14 +85,14 @@ const find = (query: string) => {
 
 interface Found {
   searchResults: ResultGroup[];
-  searchAnswer: SearchAnswer | undefined;
+  searchAnswer: SearchAnswer;
   searchHasMore: boolean;
   searchStatus: 'ok' | 'loading';
 }
 
 const nothingFound: Found = {
   searchResults: [],
-  searchAnswer: undefined,
+  searchAnswer: { number: 0, page: 0 },
   searchHasMore: false,
   searchStatus: 'ok',
 };
@@ -137,6 +137,7 @@ function Host({ view, citations: given }: { view: 'compact' | 'sidebar'; citatio
       const values = [...fieldFilters, ...lookupFilters].map(({ value }) => value);
       answer('Articles found online', [searchQuery, ...values].join(' '), page, number);
     },
+    onSearchNow: doNothing,
     onChangeLookupSearch: (text) =>
       setLookupResults(
         people
@@ -148,7 +149,7 @@ function Host({ view, citations: given }: { view: 'compact' | 'sidebar'; citatio
     onClearLookup: () => setLookupResults([]),
     onClearSearchTerms() {
       clearTimeout(timer.current);
-      setFound(nothingFound);
+      setFound(({ searchAnswer }) => ({ ...nothingFound, searchAnswer }));
     },
     onClose: () => write('close'),
     onComplete(submitted) {

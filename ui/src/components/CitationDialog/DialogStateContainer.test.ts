@@ -2,11 +2,8 @@ import { type DocPub, type OnlinePub, textSha1 } from '@reflorium/shared';
 import { expect, test } from 'vitest';
 import { createSearchObject } from '../AdvancedSearch/searchObject';
 import { createDialogStateContainer } from './DialogStateContainer';
-import {
-  getOpenCitationAfterRemoval,
-  getOpenCitationAfterReorder,
-  submitDialogSelector,
-} from './dialogRules';
+import { getOpenCitationAfterRemoval, getOpenCitationAfterReorder } from './dialogRules';
+import { submitDialogSelector } from './dialogSelectors';
 import type { DialogCallbacks, ResultGroup, SearchChannel } from './dialogState';
 import { getShortcuts } from './shortcuts';
 
@@ -26,6 +23,7 @@ const channel = (searchType: SearchChannel['searchType']): SearchChannel => ({
 const callbackNames = [
   'onChangeSearch',
   'onChangeAdvancedSearch',
+  'onSearchNow',
   'onChangeLookupSearch',
   'onChannelChange',
   'onChooseFile',
@@ -175,6 +173,151 @@ test('a failure stands in the place of all results, and Enter takes none of them
   expect(dialog.cited()).toBe('a');
 });
 
+/** A dialog with an Enter key that no field is needed for. */
+function openWithKeys(activeChannel = 0, citations: DocPub[] = []) {
+  const dialog = open(activeChannel, citations);
+  const { enter, 'mod+enter': special } = getShortcuts(dialog) as Record<string, (event: Event) => void>;
+  return {
+    ...dialog,
+    enter: () => enter!(new Event('keydown')),
+    special: () => special!(new Event('keydown')),
+    text: () => dialog.getState().searchObject?.plainText,
+  };
+}
+
+test('names with Enter that are faster than all answers are cited in their order', () => {
+  const dialog = openWithKeys();
+  dialog.search('one');
+  dialog.answer('zy');
+  // The list still shows an earlier text.
+  dialog.search('two');
+  dialog.called();
+  dialog.enter();
+  expect([dialog.cited(), dialog.text(), dialog.called()]).toEqual(['', undefined, ['onSearchNow']]);
+  dialog.search('three');
+  dialog.enter();
+  dialog.search('four');
+  dialog.enter();
+  dialog.enter();
+  expect(dialog.called()).toEqual([]);
+  dialog.answer('ab');
+  expect([dialog.cited(), dialog.getState().searchQuery.trim()]).toEqual(['a', 'three']);
+  expect(dialog.called()).toEqual([
+    'onCitationChange',
+    'onClearSearchTerms',
+    'onChangeSearch',
+    'onSearchNow',
+  ]);
+  // All hits of the first page are cited already.
+  dialog.answer('a', { more: true });
+  dialog.answer('cd', { page: 2 });
+  expect(dialog.cited()).toBe('ac');
+  dialog.called();
+  dialog.answer('ef');
+  expect([dialog.called(), dialog.cited()]).toEqual([['onCitationChange', 'onComplete'], '']);
+});
+
+test('letters behind a waiting Enter are searched for when its turn is over', () => {
+  const dialog = openWithKeys();
+  dialog.search('one');
+  dialog.enter();
+  dialog.search('tw');
+  dialog.search('two');
+  dialog.answer('ab');
+  expect([dialog.cited(), dialog.text(), dialog.getState().awaitsAnswer]).toEqual(['a', 'two', true]);
+  dialog.answer('cd');
+  expect([dialog.cited(), dialog.shown()]).toEqual(['a', 'Cd']);
+});
+
+test.each<[string, (dialog: ReturnType<typeof openWithKeys>) => void, string]>([
+  ['nothing is found', (dialog) => dialog.answer(''), 'one two'],
+  [
+    'the search fails',
+    ({ updateProps, getState }) =>
+      updateProps({ searchStatus: 'error', searchAnswer: { number: getState().searchNumber, page: 1 } }),
+    'one two',
+  ],
+  [
+    'the program drops the search',
+    ({ updateProps }) => updateProps({ searchAnswer: { number: 0, page: 0 } }),
+    'one two',
+  ],
+  ['Tab leads elsewhere', ({ channelChange }) => channelChange(1, 'keyboard'), 'one two'],
+  ['Esc empties the field', ({ emptyField }) => emptyField(), ''],
+])('%s: no Enter is waited for any more, and no text is lost', (_case, happen, text) => {
+  const dialog = openWithKeys(0, pubs('c'));
+  dialog.search('one');
+  dialog.enter();
+  dialog.search('two');
+  dialog.enter();
+  dialog.enter();
+  happen(dialog);
+  expect([dialog.text() ?? '', dialog.getState().typedAhead]).toEqual([text, []]);
+  dialog.answer('ab');
+  expect([dialog.cited(), dialog.called()]).toEqual(['c', expect.not.arrayContaining(['onComplete'])]);
+});
+
+test('a text without a hit is not searched for again, and the next Enter inserts', () => {
+  const dialog = openWithKeys(0, pubs('c'));
+  dialog.search('one');
+  dialog.enter();
+  dialog.answer('');
+  dialog.called();
+  // The field tells the text that it was given.
+  dialog.search('one');
+  expect([dialog.called(), dialog.getState().channelListOpen]).toEqual([[], true]);
+  dialog.enter();
+  expect(dialog.called()).toEqual(['onComplete']);
+});
+
+test('online Enter only begins the search, unless a row was marked for it', () => {
+  const dialog = openWithKeys(1, pubs('z'));
+  dialog.search('one');
+  dialog.enter();
+  dialog.answer('abc');
+  expect([dialog.called(), dialog.cited(), dialog.text()]).toEqual([
+    ['onChangeAdvancedSearch', 'onSearchNow'],
+    'z',
+    'one',
+  ]);
+  const markAndEnter = () => {
+    dialog.search('two');
+    dialog.referenceActiveMove();
+    dialog.referenceActiveMove();
+    dialog.enter();
+  };
+  markAndEnter();
+  dialog.search('three');
+  dialog.answer('ab');
+  expect(dialog.cited()).toBe('z');
+  markAndEnter();
+  dialog.answer('ca');
+  expect(dialog.cited()).toBe('z');
+  dialog.answer('ab');
+  markAndEnter();
+  dialog.answer('cba');
+  expect([dialog.cited(), dialog.text()]).toEqual(['zb', undefined]);
+});
+
+test('"Cite Special" waits too, and what is typed behind it is the number', () => {
+  const dialog = openWithKeys();
+  dialog.search('one');
+  dialog.special();
+  dialog.search('12');
+  dialog.enter();
+  dialog.search('two');
+  dialog.special();
+  dialog.search('3');
+  dialog.answer('ab');
+  dialog.answer('cd');
+  expect(dialog.getState()).toMatchObject({
+    citations: [{ title: 'a', _cite_options: { locator: '12' } }],
+    shouldDisplayCitationOptions: true,
+    citeOptionsCitation: { title: 'c', _cite_options: { locator: '3' } },
+    searchObject: undefined,
+  });
+});
+
 test('a result is taken with the whole search, and what is submitted is gone', () => {
   const dialog = open();
   dialog.search('one');
@@ -239,7 +382,7 @@ test('when the host drops all results, the text is searched for once more', () =
   const number = dialog.search('one');
   dialog.answer('abc');
   dialog.called();
-  dialog.updateProps({ searchAnswer: undefined, searchResults: [] });
+  dialog.updateProps({ searchAnswer: { number: 0, page: 0 }, searchResults: [] });
   expect([dialog.called(), dialog.getState().searchNumber]).toEqual([['onChangeSearch'], number]);
 });
 

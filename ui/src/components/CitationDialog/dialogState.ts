@@ -3,6 +3,7 @@ import type { DisplayedTexts } from '../AdvancedSearch/AdvancedSearch.props';
 import type { LookupElement } from '../AdvancedSearch/LookupDropdown/lookupRows';
 import type { SearchObject } from '../AdvancedSearch/searchObject';
 import type { IconName } from '../Icon/Icon';
+import type { TypedStep } from './typeAhead';
 
 /** One place that the dialog searches, with its texts. */
 export interface SearchChannel {
@@ -39,7 +40,7 @@ export interface ResultGroup {
   showAnonymousMessage?: boolean;
 }
 
-/** Which search was answered: its number, and the page of its results. */
+/** Which search was answered: its number, and the page of its results. The number 0 says that all searches were dropped. */
 export interface SearchAnswer {
   number: number;
   page: number;
@@ -71,6 +72,10 @@ export interface DialogState {
   searchNumber: number;
   searchPage: number;
   awaitsAnswer: boolean;
+  /** What keys were pressed for before there was anything to take. The first text is the one that is searched for. */
+  typedAhead: readonly TypedStep[];
+  /** The field is to take over the text of the search object. */
+  returnsText: boolean;
   /** The search whose results are shown. */
   answeredNumber: number | undefined;
   advancedSearchType: OnlineSearchType;
@@ -87,6 +92,8 @@ export interface DialogState {
   /** The marked row. -1 is none; behind the last row stands the one that loads more. */
   activeReference: number;
   activeReferenceSource: Source;
+  /** The user has marked a row since the text was last changed. */
+  isRowChosen: boolean;
 
   /** The citation that is built or edited. */
   citations: readonly DocPub[];
@@ -115,6 +122,8 @@ export const defaultDialogState: DialogState = {
   searchNumber: 0,
   searchPage: 1,
   awaitsAnswer: false,
+  typedAhead: [],
+  returnsText: false,
   answeredNumber: undefined,
   advancedSearchType: 'ARTICLE',
   searchStatus: 'ok',
@@ -127,6 +136,7 @@ export const defaultDialogState: DialogState = {
   shouldDisplayResultsPlaceholder: true,
   activeReference: 0,
   activeReferenceSource: 'keyboard',
+  isRowChosen: false,
   citations: [],
   openCitation: null,
   shouldDisplayCitationOptions: false,
@@ -152,7 +162,7 @@ export interface HostValues
     | 'searchStatus'
   > {
   /** A new record for each answer. Results count only together with one. */
-  searchAnswer: SearchAnswer | undefined;
+  searchAnswer: SearchAnswer;
 }
 
 /** Everything that leaves the dialog. */
@@ -165,6 +175,8 @@ export interface DialogCallbacks {
     page: number,
     number: number,
   ): void;
+  /** Nobody types on: the last search needs no pause. */
+  onSearchNow(): void;
   onChangeLookupSearch(text: string, endpoints: LookupEndpoint[], searchType: OnlineSearchType): void;
   onChannelChange(index: number): void;
   onChooseFile(): void;

@@ -4,7 +4,7 @@ import { ElementNoDrag } from '../../ElementNoDrag/ElementNoDrag';
 import { InfiniteScroller } from '../../InfiniteScroller/InfiniteScroller';
 import { dialogTheme } from '../Dialog/Dialog.theme';
 import type { DialogStateContainer } from '../DialogStateContainer';
-import { activeChannelSelector, channelListOpenSelector } from '../dialogRules';
+import { activeChannelSelector, channelListOpenSelector } from '../dialogSelectors';
 import type { DialogState, SearchChannel } from '../dialogState';
 import type { ResultRow } from '../resultRows';
 import { withDialogState } from '../withDialogState';

@@ -2,7 +2,7 @@ import { type MouseEvent, useState } from 'react';
 import type { RowProps } from '../../InfiniteScroller/InfiniteScroller';
 import { MessageWrapper } from '../../InfiniteScroller/StatusMessage/StatusMessage';
 import type { DialogStateContainer } from '../DialogStateContainer';
-import { activeChannelSelector } from '../dialogRules';
+import { activeChannelSelector } from '../dialogSelectors';
 import type { DialogState, SearchChannel } from '../dialogState';
 import type { ResultRow } from '../resultRows';
 import { withDialogState } from '../withDialogState';

@@ -3,7 +3,7 @@ import { ElementNoDrag } from '../../ElementNoDrag/ElementNoDrag';
 import { Tabs } from '../../Tabs/Tabs';
 import { keyCap } from '../../utils/keyCap';
 import { dialogTheme } from '../Dialog/Dialog.theme';
-import { activeChannelSelector, channelListOpenSelector } from '../dialogRules';
+import { activeChannelSelector, channelListOpenSelector } from '../dialogSelectors';
 import type { SearchChannel } from '../dialogState';
 import { withDialogState } from '../withDialogState';
 import { channelTabsTheme } from './ChannelTabs.theme';

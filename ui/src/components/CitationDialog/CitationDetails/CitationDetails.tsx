@@ -5,6 +5,7 @@ import { ElementNoDrag } from '../../ElementNoDrag/ElementNoDrag';
 import { Reference } from '../../Reference/Reference';
 import type { DialogStateContainer } from '../DialogStateContainer';
 import type { DialogState } from '../dialogState';
+import { CITATION_DETAILS_ID } from '../shortcuts';
 import { withDialogState } from '../withDialogState';
 import { CitationButtonsContainer } from './CitationButtons';
 import { citationDetailsTheme } from './CitationDetails.theme';
@@ -38,7 +39,7 @@ function CitationDetails({ citation, openCitation, searchQuery, view, operations
   const options = citation._cite_options;
   const isCompact = view === 'compact';
   return (
-    <Panel $compact={isCompact}>
+    <Panel id={CITATION_DETAILS_ID} $compact={isCompact}>
       {isCompact && (
         <About>
           <Details

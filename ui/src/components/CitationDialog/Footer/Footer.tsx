@@ -1,6 +1,6 @@
 import { styled } from '../../../styleKit';
 import { Button } from '../../Button/Button';
-import { submitDialogSelector } from '../dialogRules';
+import { submitDialogSelector } from '../dialogSelectors';
 import { withDialogState } from '../withDialogState';
 
 interface FooterProps {

@@ -3,9 +3,10 @@ import { styled } from '../../../styleKit';
 import { AdvancedSearch } from '../../AdvancedSearch/AdvancedSearch';
 import type { SearchFilter } from '../../AdvancedSearch/searchObject';
 import type { DialogStateContainer } from '../DialogStateContainer';
-import { activeChannelSelector } from '../dialogRules';
+import { activeChannelSelector } from '../dialogSelectors';
 import type { DialogState, LookupEndpoint, OnlineSearchType, SearchChannel } from '../dialogState';
 import { trackMapSpecialSearchFilter } from '../tracking';
+import { getSearchedObject } from '../typeAhead';
 import { withDialogState } from '../withDialogState';
 
 const CHARACTERS_TO_TRIGGER_SEARCH = 3;
@@ -40,7 +41,9 @@ type SearchOperations = Pick<
   'advancedSearchChange' | 'clearLookupResults' | 'clearResults' | 'searchChange' | 'searchLookup' | 'track'
 >;
 
-interface SearchBoxProps extends Pick<DialogState, 'searchObject' | 'lookupResults'> {
+interface SearchBoxProps extends Pick<DialogState, 'searchObject' | 'lookupResults' | 'returnsText'> {
+  /** What Enter was pressed for while its results are awaited. */
+  awaitedText: string | undefined;
   channel: SearchChannel;
   operations: SearchOperations;
   innerRef: Ref<HTMLInputElement>;
@@ -55,10 +58,13 @@ function SearchBox(props: SearchBoxProps) {
   const common = {
     charactersToTriggerSearch: CHARACTERS_TO_TRIGGER_SEARCH,
     searchObject: props.searchObject,
+    shouldSetPlainTextQuery: props.returnsText,
     inputRef: props.innerRef,
     disabled,
     isLoading: props.isLoading,
-    placeholder: disabled ? 'Search disabled - no open document found' : displayedTexts.placeholder,
+    placeholder: disabled
+      ? 'Search disabled - no open document found'
+      : (props.awaitedText ?? displayedTexts.placeholder),
     onSearchTermsClear: () => operations.clearResults(),
     onSearchResultsClear: operations.clearResults,
   };
@@ -125,6 +131,8 @@ export const SearchBoxContainer = withDialogState(
     channel: activeChannelSelector(state)!,
     operations: container,
     searchObject: state.searchObject,
+    returnsText: state.returnsText,
+    awaitedText: state.typedAhead.length > 0 ? getSearchedObject(state)?.plainText : undefined,
     lookupResults: state.lookupResults,
     isLoading: state.searchStatus === 'loading',
     activeChannel: state.activeChannel,

@@ -6,7 +6,7 @@ import { textTheme } from '../../Text/Text.theme';
 import { citationOptionsTheme } from '../CitationOptions/CitationOptions.theme';
 import { OptionsIcon } from '../CitationOptions/OptionsIcon';
 import { dialogTheme } from '../Dialog/Dialog.theme';
-import { activeChannelSelector, channelListOpenSelector } from '../dialogRules';
+import { activeChannelSelector, channelListOpenSelector } from '../dialogSelectors';
 import { citationOptionLines } from '../dialogState';
 import { withDialogState } from '../withDialogState';
 import { toolBarTheme } from './ToolBar.theme';
