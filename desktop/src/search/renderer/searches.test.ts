@@ -34,7 +34,7 @@ function createRecordedSearches() {
 }
 
 test('a burst of typing is one search, and more results of it come at once', () => {
-  const { type, sent, cancel } = createRecordedSearches();
+  const { type, sent, cancel, onSearchNow } = createRecordedSearches();
   for (const text of ['dar', 'darw', 'darwi', ' darwin ']) type(text);
   expect(sent()).toEqual(['search:library']);
   vi.advanceTimersByTime(300);
@@ -52,6 +52,12 @@ test('a burst of typing is one search, and more results of it come at once', () 
   expect(sent()).toEqual([]);
   type('huxley');
   expect(sent()).toEqual(['search:library']);
+  // Enter spares the pause. What was sent is not sent again.
+  onSearchNow();
+  expect(sent()).toHaveLength(3);
+  onSearchNow();
+  vi.advanceTimersByTime(300);
+  expect(sent()).toEqual([]);
 });
 
 test('a lookup is sent with every letter', () => {

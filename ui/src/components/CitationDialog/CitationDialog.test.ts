@@ -47,6 +47,29 @@ test('a name, Enter, Enter', async () => {
   expect([await inserted(), await field.inputValue(), await hasCaret()]).toEqual(['insert 1859', '', true]);
 });
 
+test('names are typed faster than anything is found', async () => {
+  const { page, field, type, press, inserted, chips } = await open();
+  await type('darwin');
+  await press('Enter');
+  await type('huxley');
+  await press('Enter', 'Enter');
+  await page.locator('#log li', { hasText: 'insert' }).waitFor();
+  expect(await inserted()).toBe('insert 1859; 1861');
+
+  // What is not found stands in the field again, with all that was typed behind it.
+  await type('wallace');
+  await press('Enter');
+  await type('darwni');
+  await press('Enter');
+  await type('fisher');
+  await press('Enter', 'Enter');
+  await page.getByText('No references found').waitFor();
+  await expect.poll(() => field.inputValue()).toBe('darwni fisher');
+  expect(await chips()).toEqual(['Wallace and Haldane 1860']);
+  await type('x');
+  expect(await field.inputValue()).toBe('darwni fisherx');
+});
+
 test('online, with a filter, a lookup and a year', async () => {
   const { page, type, press, found, inserted, hasCaret } = await open();
   await type('species');
@@ -69,6 +92,41 @@ test('online, with a filter, a lookup and a year', async () => {
   // Nothing is marked yet, and there is nothing to insert.
   await press('Enter', 'ArrowDown', 'Enter', 'Enter');
   expect(await inserted()).toBe('insert 1873');
+});
+
+test('Esc closes the dialog only when its field is empty', async () => {
+  const { page, field, type, press, chips } = await open({ cited: '1' });
+  const closed = page.locator('#log li', { hasText: 'close' });
+  // Too short to be searched for, in the library and in a filter.
+  for (const keys of [[], ['Tab', '/', 'ArrowDown', 'Enter']]) {
+    await press(...keys);
+    await type('x');
+    await press('Escape');
+    const left = await page.locator('[contenteditable]').count();
+    expect([await field.inputValue(), left, await closed.count(), await chips()]).toEqual([
+      '',
+      0,
+      0,
+      ['Darwin 1859'],
+    ]);
+  }
+  await press('Escape');
+  expect(await closed.count()).toBe(1);
+});
+
+test('Backspace in the empty field takes the last work out', async () => {
+  const { page, type, press, chips } = await open({ cited: '3' });
+  await type('ab');
+  await page.keyboard.down('Backspace');
+  for (let held = 0; held < 5; held++) await page.keyboard.down('Backspace');
+  await page.keyboard.up('Backspace');
+  expect((await chips()).length).toBe(3);
+  await press('Backspace');
+  expect(await chips()).toEqual(['Darwin 1859', 'Wallace and Haldane 1860']);
+  // So it does with one that is still being searched for.
+  await type('mendel');
+  await press('Enter', 'Backspace', 'Backspace');
+  await expect.poll(chips).toEqual(['Darwin 1859']);
 });
 
 test('Tab leaves a chip, and keeps the text when it changes the channel', async () => {
@@ -109,12 +167,16 @@ test('"Cite Special" and the options of the second citation', async () => {
 });
 
 test('details are written into the chip, and a chip goes to the second line', async () => {
-  const { page, type, press, chips, hasCaret } = await open({ cited: '6' });
+  const { page, type, press, found, chips, hasCaret } = await open({ cited: '6' });
+  // A result that is marked under the details waits until they are closed.
+  await type('species');
+  await found('species');
   await page.getByText('Wallace and Haldane 1860').click();
   await type('34');
   expect((await chips())[1]).toBe('Wallace and Haldane 1860, page 34');
   await press('Enter');
-  expect(await hasCaret()).toBe(true);
+  expect([await hasCaret(), (await chips()).length]).toEqual([true, 6]);
+  await press('Escape');
 
   const place = async (index: number) => (await page.locator('[draggable]').nth(index).boundingBox())!;
   const first = await place(0);

@@ -402,6 +402,31 @@ export function createDialogRules(tools: DialogTools) {
       )(state);
     };
 
+  const citationRemove =
+    (index: number): Rule =>
+    (state) => {
+      const { citations, openCitation, view, searchResultsLastCompleteChange } = state;
+      const removed = citations[index];
+      const remove: Rule = () => ({
+        changes: {
+          citations: citations.toSpliced(index, 1),
+          openCitation: getOpenCitationAfterRemoval(openCitation, index),
+        },
+      });
+      const tracked = track('delete-citation');
+      if (view === 'compact') {
+        const renew: Rule = () => ({
+          changes: {
+            ...activeRow(0),
+            searchResultsLastCompleteChange: searchResultsLastCompleteChange + 1,
+          },
+        });
+        return inTurn(remove, renew, passCitations, tracked)(state);
+      }
+      const row = removed ? findRow(state, removed) : -1;
+      return inTurn(remove, call('searchResetResultsCache', row), submit, tracked)(state);
+    };
+
   /** The host has dropped all searches and their results, though the text is still there. */
   const searchAgain: Rule = inTurn(takeBackSteps, (state) =>
     state.awaitsAnswer || state.answeredNumber === state.searchNumber ? askForPage(1)(state) : {},
@@ -460,30 +485,14 @@ export function createDialogRules(tools: DialogTools) {
         }),
         passCitations,
       ),
-    citationRemove:
-      (index: number): Rule =>
-      (state) => {
-        const { citations, openCitation, view, searchResultsLastCompleteChange } = state;
-        const removed = citations[index];
-        const remove: Rule = () => ({
-          changes: {
-            citations: citations.toSpliced(index, 1),
-            openCitation: getOpenCitationAfterRemoval(openCitation, index),
-          },
-        });
-        const tracked = track('delete-citation');
-        if (view === 'compact') {
-          const renew: Rule = () => ({
-            changes: {
-              ...activeRow(0),
-              searchResultsLastCompleteChange: searchResultsLastCompleteChange + 1,
-            },
-          });
-          return inTurn(remove, renew, passCitations, tracked)(state);
-        }
-        const row = removed ? findRow(state, removed) : -1;
-        return inTurn(remove, call('searchResetResultsCache', row), submit, tracked)(state);
-      },
+    citationRemove,
+    /** Takes back the last work. One that is still being searched for comes before those that are there. */
+    citationRemoveLast: (): Rule => (state) => {
+      const { typedAhead, citations } = state;
+      if (typedAhead.length > 1) return { changes: { typedAhead: typedAhead.slice(0, -1) } };
+      if (typedAhead.length > 0) return emptyField()(state);
+      return citations.length > 0 ? citationRemove(citations.length - 1)(state) : {};
+    },
     citationToggle: (index: number, source: Source): Rule =>
       inTurn(
         ({ openCitation }) => ({ changes: { openCitation: openCitation === index ? null : index } }),

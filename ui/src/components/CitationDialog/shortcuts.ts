@@ -69,6 +69,13 @@ export function getShortcuts(container: DialogStateContainer): ShortcutMap {
     } else container.dialogClose('keyboard');
   }
 
+  function backspace({ target, repeat }: KeyboardEvent) {
+    // Held down, it has emptied the field just now.
+    if (!repeat && target instanceof HTMLInputElement && target.id === 'advanced-search' && !target.value) {
+      container.citationRemoveLast();
+    }
+  }
+
   const changeChannel = (step: number) => (event: KeyboardEvent) => {
     const { activeChannel, channels } = getState();
     if (channels.length < 2) return;
@@ -99,6 +106,7 @@ export function getShortcuts(container: DialogStateContainer): ShortcutMap {
     'mod+up': move(true),
     enter,
     esc: cancel,
+    backspace,
     tab: changeChannel(1),
     'shift+tab': changeChannel(-1),
     mod: [

@@ -26,6 +26,7 @@ export interface ChipProps {
   /** The chip is left for what stands behind it. */
   onLeave: () => void;
   onSlash: () => void;
+  onEscape: () => void;
   onNavigateLeft: () => void;
   onUpDownKey?: ((combination: string, event: KeyboardEvent) => void) | undefined;
 }
@@ -111,6 +112,11 @@ function getKeys(props: ChipProps): ShortcutMap {
   };
   return {
     '/': props.onSlash,
+    esc(event) {
+      event.preventDefault();
+      event.stopPropagation();
+      props.onEscape();
+    },
     left(event) {
       if (getCaretOffset(editedElement(event)) > 0) return;
       event.preventDefault();
