@@ -19,7 +19,9 @@ function pickCandidates(
   const addresses = new Set<string>();
   const candidates: Candidate[] = [];
   for (const element of elements) {
-    const { href = '' } = element.attribs;
+    const { class: classes = '', href = '' } = element.attribs;
+    // Links to other sites, as the footnotes of an encyclopedia have them.
+    if (/(?<!\S)external(?!\S)/.test(classes)) continue;
     if (isLink && (!href || addresses.has(href))) continue;
     const text = beginningOf(element, longestByline).replace(/\s+/g, ' ').trim();
     if (text.length <= 2) continue;

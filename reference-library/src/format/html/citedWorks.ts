@@ -12,5 +12,12 @@ export function readCitedWork(content: string): Element[] | undefined {
     const value = parts[at + 1]!.trim();
     if (value) tags.push(_newMetaTag(parts[at]!.toUpperCase(), value));
   }
-  return tags.some(({ attribs }) => /CITATION_(?:TITLE|AUTHOR)/.test(attribs.name!)) ? tags : undefined;
+  // PLOS repeats the volume as the number.
+  const contentOf = (name: string) => tags.find(({ attribs }) => attribs.name === name)?.attribs.content;
+  const number = contentOf('CITATION_NUMBER');
+  const own =
+    number && number === contentOf('CITATION_VOLUME')
+      ? tags.filter(({ attribs }) => attribs.name !== 'CITATION_NUMBER')
+      : tags;
+  return own.some(({ attribs }) => /CITATION_(?:TITLE|AUTHOR)/.test(attribs.name!)) ? own : undefined;
 }

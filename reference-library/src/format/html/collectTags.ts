@@ -1,6 +1,6 @@
 import { isPlainRecord } from '../../runtime/objects';
 import { convertHtmlEntitiesToUnicode } from '../../runtime/text';
-import { type Document, type Element, parseHtml, select, textOf } from '../../runtime/tree';
+import { beginningOf, type Document, type Element, parseHtml, select, textOf } from '../../runtime/tree';
 import { parseJson } from '../reader/parseJson';
 import { findByline } from './byline';
 import { _newMetaTag } from './metaTag';
@@ -95,6 +95,9 @@ function createNameCheck(page: Document): (name: string) => boolean {
   };
 }
 
+/** What says when a page was published: its own markup, or what blogs call so. */
+const dateElements = '[itemprop="datePublished"], time.entry-date, time.published, abbr.published';
+
 const markupInNames = /href=|&lt;span|title=|rel=/;
 
 /** The name of a tag, with a dot behind the names of two vocabularies. */
@@ -143,9 +146,10 @@ export function getMetaTags(input: unknown, parsed?: Document): Element[] {
     ...findByline(page, placeOf).map((name) => _newMetaTag('BODY_AUTHORS', name)),
     ...findSystemData(text),
   ];
-  for (const element of select('time[itemprop="datePublished"]', page)) {
-    const { datetime } = element.attribs;
-    if (datetime && !placeOf(element).isAside) tags.push(_newMetaTag('BODY_DATE', datetime));
+  for (const element of select(dateElements, page)) {
+    const { datetime, content, title } = element.attribs;
+    const date = datetime || content || title || beginningOf(element, 100).trim();
+    if (date && !placeOf(element).isAside) tags.push(_newMetaTag('BODY_DATE', date));
   }
   // Tags that stand where no parser finds them, such as in a comment.
   const plainTags = text.matchAll(

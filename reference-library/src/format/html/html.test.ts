@@ -2,7 +2,7 @@ import type { Pub } from '@reflorium/shared';
 import { expect, test, vi } from 'vitest';
 import { sharedLibrary } from '../..';
 
-const { HTML, JSONLD, Microdata, Newspapers } = sharedLibrary.format;
+const { HTML, IMDB, JSONLD, Microdata, Newspapers, WoK } = sharedLibrary.format;
 
 const meta = (tags: Readonly<Record<string, string | readonly string[]>>) =>
   Object.entries(tags)
@@ -134,6 +134,26 @@ test.each<[string, string[]]>([
     ['Papadopoulos, Apostolos', 'Flodin, Staffan'],
   ],
   [meta({ author: 'By Jane Doe and John Roe -' }), ['Doe, Jane', 'Roe, John']],
+  [meta({ citation_author: 'R Pearce, Y Zhang' }), ['Pearce, R', 'Zhang, Y']],
+  [meta({ citation_author: 'Smith, JA' }), ['Smith, J A']],
+  [meta({ citation_author: 'García López, JM' }), ['García López, J M']],
+  [meta({ author: 'Anna Schmidt und Peter Müller' }), ['Schmidt, Anna', 'Müller, Peter']],
+  [meta({ author: 'José Ortega y Gasset' }), ['Ortega y Gasset, José']],
+  [meta({ author: 'Jane Doe, MD, PhD' }), ['Doe, Jane']],
+  [meta({ author: 'Par Anne Martin' }), ['Martin, Anne']],
+  ['<span class="byline">Von Anna Schmidt</span>', ['Schmidt, Anna']],
+  ['<a rel="author" href="/a">Zeige alle Beiträge von Anna Schmidt →</a>', ['Schmidt, Anna']],
+  ['<a class="external text" href="https://paper.com/author/1">Jane Doe</a>', []],
+  [
+    data({ '@type': 'NewsArticle', name: 'x', author: 'Por Juan Pérez y María Gómez' }),
+    ['Pérez, Juan', 'Gómez, María'],
+  ],
+  [data({ '@type': 'NewsArticle', name: 'x', author: 'Jane Doe, CNN' }), ['Doe, Jane']],
+  [data({ '@type': 'WebPage', name: 'x', author: { name: 'UNESCO' } }), ['UNESCO']],
+  [
+    data({ '@type': 'WebPage', name: 'x', author: 'Jane Doe' }).replace('Jane Doe', 'Jane\nDoe'),
+    ['Doe, Jane'],
+  ],
   [meta({ author: 'Posted by admin' }), []],
   [`${meta({ 'DC.creator': 'Jane Doe' })}by Jane Doe`, ['Doe, Jane']],
   [meta({ 'DC.creator': 'Jane Doe' }), []],
@@ -211,9 +231,28 @@ test.each([
   expect(journal).toBe(expected.includes('guardian') ? 'The Guardian' : undefined);
 });
 
+test('a blog that heads its pages with its own name keeps the titles of its posts', () => {
+  const page = (heading: string) =>
+    `<title>On clay – Soil Blog</title><meta property="og:title" content="On clay"><h1>${heading}</h1>
+    <time class="entry-date" datetime="2020-05-04">May 4</time>`;
+  expect(read(page('<a href="https://soil.blog/">Soil Blog</a>'))).toMatchObject({
+    title: 'On clay',
+    published: { year: '2020', month: '5', day: '4' },
+  });
+});
+
+test('elements that nest where they should not cost no visible time', () => {
+  const start = performance.now();
+  Microdata.syncRead('<div itemprop="author"><span itemprop="name">A '.repeat(1630));
+  IMDB.syncRead('<div class="credit_summary_item"><a>A '.repeat(7000));
+  WoK.syncRead('<div class="FR_field"><span class="FR_label">By:</span> A '.repeat(5000));
+  expect(performance.now() - start).toBeLessThan(5000);
+});
+
 test('cited works follow the page', () => {
   const works = [
-    'citation_title=Clay; citation_author=A Smith; citation_author=B Jones; citation_year=1999;',
+    `citation_title=Clay; citation_author=A Smith; citation_author=B Jones; citation_year=1999; citation_journal_title=Soil;
+    citation_volume=12; citation_number=12; citation_first_page=3; citation_last_page=9`,
     'citation_journal_title=Nobody knows what; citation_year=2000',
   ];
   const records = HTML.syncRead(meta({ ...article, citation_reference: works }));
@@ -221,7 +260,10 @@ test('cited works follow the page', () => {
   expect(records[1]).toMatchObject({
     published: { year: '1999' },
     author: [{ last: 'Smith' }, { last: 'Jones' }],
+    volume: '12',
+    pages: '3-9',
   });
+  expect(records[1]).not.toHaveProperty('issue');
 });
 
 test('a book is the same as tags, linked data and microdata', () => {

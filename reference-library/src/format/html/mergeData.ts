@@ -37,7 +37,9 @@ export function mergeData(record: Pub, data: Pub, hasBylineAuthors: boolean): vo
     if (field === 'title') {
       if (record.title && data.title!.length > record.title.length) record.title = data.title;
     } else if (field === 'author') {
-      if (isComplete(data.author) && !keepsAuthors) record.author = data.author;
+      // An organisation, or a single name, is better than nobody.
+      const isBetter = isComplete(data.author) || !record.author?.length;
+      if (isBetter && !keepsAuthors) record.author = data.author;
     } else if (!isFilled(fields[field])) fields[field] = value;
   }
 }

@@ -48,10 +48,13 @@ function findPreprint(draft: Draft): void {
   delete draft[from];
 }
 
+/** Stands where a page has no title. */
+export const noTitle = '[No title]';
+
 function findTitle(draft: Draft): void {
   if (draft.title) return;
   if (draft.pubtype !== 'RF_VIDEO') draft.pubtype = 'RF_WEBSITE';
-  draft.title = draft.website_title || '[No title]';
+  draft.title = draft.website_title || noTitle;
 }
 
 /** What has an ISBN is a book or part of one; what nobody has published elsewhere is a web page. */

@@ -2,7 +2,7 @@ import type { AuthorName } from '@reflorium/shared';
 import { isTainted, parseAuthorList } from '../../library/parseNames';
 import { stripHtml } from '../../runtime/strings';
 import { convertHtmlEntitiesToUnicode } from '../../runtime/text';
-import { readPageName } from '../reader/pageNames';
+import { dropBylineWords, dropLetters, readPageName, splitPair } from '../reader/pageNames';
 
 /** A longer text names nobody. */
 const longestNames = 5000;
@@ -36,11 +36,11 @@ export function _parseAuthors(source: string, endings: readonly string[] = []): 
   if (text.includes('[object')) return [];
   const [, organisation] = /^\{(.+)\}$/s.exec(text) ?? [];
   if (organisation) return isTainted(organisation) ? [] : [{ collective: organisation }];
-  const bare = bareNames(text, endings);
+  const bare = dropBylineWords(dropLetters(bareNames(text, endings)));
   // Some sign with the name of the paper, which leaves nothing, or "The".
   const names = /^(?:the|.{0,2})$/i.test(bare) && text.length > 2 ? text : bare;
   if (isTainted(names) || /^[a-z]*$/.test(names)) return [];
   if (names === 'Al Jazeera') return [{ collective: names }];
   if (/[,;&]|\sand\s/.test(names)) return parseAuthorList(names, { auto: true });
-  return [readPageName(names)];
+  return splitPair(names).map(readPageName);
 }

@@ -6,7 +6,7 @@ import { type Document, parseHtml, select, textOf } from '../../runtime/tree';
 import { cleanAll } from '../reader/cleanRecord';
 import { cutDoi } from '../reader/dois';
 import { readPageDate } from '../reader/pageDates';
-import { parseJson } from '../reader/parseJson';
+import { parseJson, parseLooseJson } from '../reader/parseJson';
 import { addIsbns } from '../reader/rules';
 import inputMap from './data/properties.json';
 import typeRows from './data/types.json';
@@ -181,7 +181,7 @@ const isData = (value: unknown) => isPlainRecord(value) && Boolean(value['@type'
 /** The data in the scripts of a page, each thing for itself. */
 export function readDataBlocks(page: Document): DataBlock[] {
   const things = select(dataScripts, page).flatMap((script) => {
-    const data = parseJson(dropCdata(textOf(script)));
+    const data = parseLooseJson(dropCdata(textOf(script)));
     return Array.isArray(data) ? data : isData(data) ? [data] : [];
   });
   return isData(things[0]) ? things.map((json) => ({ json })) : [];
@@ -190,7 +190,7 @@ export function readDataBlocks(page: Document): DataBlock[] {
 /** The data of each script of a page. */
 export const extractJSONLD = (text: string): DataBlock[] =>
   select(dataScripts, parseHtml(text)).flatMap((script) => {
-    const json = parseJson(textOf(script));
+    const json = parseLooseJson(textOf(script));
     return json ? [{ dataSchema: script.attribs['data-schema'] ?? '', json }] : [];
   });
 

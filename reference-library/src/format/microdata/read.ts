@@ -1,8 +1,8 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { normalizeLanguage } from '../../runtime/identifiers';
-import { type Document, type Element, parseHtml, select, selectFirst } from '../../runtime/tree';
+import { type Document, type Element, outermost, parseHtml, select, selectFirst } from '../../runtime/tree';
 import { readPageDate } from '../reader/pageDates';
-import { readPageName } from '../reader/pageNames';
+import { dropBylineWords, readPageName, splitPair } from '../reader/pageNames';
 import { validateAuthor } from '../reader/validateAuthor';
 import { textIn } from '../reader/xmlText';
 
@@ -16,20 +16,27 @@ const property = (name: string) => `[itemprop="${name}"]`;
 const textOrContent = (element: Element | undefined) =>
   textIn(element) || element?.attribs.content?.trim() || '';
 
-const firstValue = (elements: readonly Element[]) => elements.map(textOrContent).find(Boolean) ?? '';
+function firstValue(elements: readonly Element[]): string {
+  for (const element of elements) {
+    const value = textOrContent(element);
+    if (value) return value;
+  }
+  return '';
+}
 
 /** "Jane Doe, John Roe", which are two, and not "Doe, Jane". */
 const isPair = (text: string) =>
   text.split(', ').length > 1 && text.split(', ').every((name) => /\S \S/.test(name));
 
 function readPersons(elements: readonly Element[]): AuthorName[] {
-  const texts = elements.flatMap((element) => {
-    const named = select(property('name'), element);
+  const texts = outermost(elements).flatMap((element) => {
+    const named = outermost(select(property('name'), element));
     return (named.length > 0 ? named : [element]).map(textOrContent);
   });
   return texts
     .flatMap((text) => (isPair(text) ? text.split(',') : [text]))
-    .map((name) => name.trim())
+    .flatMap(splitPair)
+    .map((name) => dropBylineWords(name.trim()))
     .filter((name) => name && name !== 'admin' && validateAuthor(name))
     .map(readPageName);
 }
@@ -52,7 +59,8 @@ const readers: readonly [name: string, read: (elements: readonly Element[]) => P
     'publisher',
     (elements) => ({
       publisher:
-        firstValue(elements.flatMap((element) => select(property('name'), element))) || firstValue(elements),
+        firstValue(outermost(elements).flatMap((element) => select(property('name'), element))) ||
+        firstValue(elements),
     }),
   ],
   ['publisherImprint', (elements) => ({ publisher: firstValue(elements) })],

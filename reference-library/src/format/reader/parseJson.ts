@@ -6,3 +6,7 @@ export function parseJson(text: string): unknown {
     return undefined;
   }
 }
+
+/** The same for data that pages write by hand: with raw line breaks within texts, or a comma behind the last member. */
+export const parseLooseJson = (text: string): unknown =>
+  parseJson(text) ?? parseJson(text.replace(/[\0-\x1F]/g, ' ').replace(/,(?=\s*[\]}])/g, ''));

@@ -1,5 +1,5 @@
 import type { Pub } from '@reflorium/shared';
-import { children, isElement, textOf } from '../../runtime/tree';
+import { children, isElement, outermost, textOf } from '../../runtime/tree';
 import { readPageDate } from '../reader/pageDates';
 import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
@@ -83,7 +83,7 @@ const fieldOf = (role: string) => {
 };
 
 function readNames(record: Pub, page: SitePage): void {
-  for (const person of page.all('span.author')) {
+  for (const person of outermost(page.all('span.author'))) {
     const links = new Set([...children(person, 'a'), ...page.all('a.contributorNameID', person)]);
     const name = normalizeStr([...links].map(textOf).join(' ')).replace(/ ?\(.*/, '');
     const field = fieldOf(page.say('span.contribution', person));

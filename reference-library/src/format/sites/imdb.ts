@@ -1,7 +1,9 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { say } from '../../runtime/answerMembers';
 import { isPlainRecord, type Values } from '../../runtime/objects';
-import { type Element, select } from '../../runtime/tree';
+import { type Element, outermost, select } from '../../runtime/tree';
+import { _readHTML as readAnyPage } from '../html/read';
+import { noTitle } from '../html/settleDraft';
 import { AbstractReader } from '../reader';
 import { cleanAll } from '../reader/cleanRecord';
 import { readPageDate } from '../reader/pageDates';
@@ -58,7 +60,9 @@ const removeDuplicates = (names: readonly AuthorName[]): AuthorName[] =>
   names.filter((name, at) => names.findIndex((other) => sameName(name, other)) === at);
 
 const readCredits = (items: readonly Element[], more: RegExp): AuthorName[] => {
-  const names = items.flatMap((item) => select('a', item)).map(textIn);
+  const names = outermost(items)
+    .flatMap((item) => outermost(select('a', item)))
+    .map(textIn);
   return removeDuplicates(names.filter((name) => name && !more.test(name)).map(readPageName));
 };
 
@@ -76,8 +80,7 @@ function _readHTML(input: unknown): Pub {
   setIf(record, 'kind', pageKinds.get(type));
   setIf(record, 'running_time', page.say('.title_wrapper div.subtext time'));
   const block =
-    page
-      .all('#titleDetails div.txt-block')
+    outermost(page.all('#titleDetails div.txt-block'))
       .map(textIn)
       .find((text) => /release date/i.test(text)) ?? '';
   const release =
@@ -107,6 +110,10 @@ export const IMDB = AbstractReader.extend({
   getName: () => 'IMDB',
   doRead(input: unknown, page?: unknown): Pub[] {
     const answer = typeof input === 'string' ? parseJson(input) : input;
-    return cleanAll([isPlainRecord(answer) ? _readJSON(answer, page) : _readHTML(input)]);
+    if (isPlainRecord(answer)) return cleanAll([_readJSON(answer, page)]);
+    const record = _readHTML(input);
+    // The site's newer pages say in tags and data what its older ones had in their text.
+    const general = record.title ? undefined : readAnyPage(input)[0];
+    return cleanAll([general?.title && general.title !== noTitle ? general : record]);
   },
 });

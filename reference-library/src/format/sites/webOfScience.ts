@@ -1,6 +1,6 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
 import { toTitleCase } from '../../runtime/strings';
-import { children } from '../../runtime/tree';
+import { children, outermost } from '../../runtime/tree';
 import { textIn } from '../reader/xmlText';
 import {
   applyRows,
@@ -101,7 +101,7 @@ const parseAuthors = (texts: readonly string[] = []): AuthorName[] =>
 /** The labelled values of the record. A field without a label goes on with that of the field before it. */
 function* readFields(page: SitePage): Generator<LabelledValue> {
   let label = '';
-  for (const field of page.all('.FR_field')) {
+  for (const field of outermost(page.all('.FR_field'))) {
     const parts: string[] = [];
     for (const part of children(field)) {
       if (/\bFR_label\b/.test(part.attribs.class ?? '')) label = textIn(part);
@@ -128,7 +128,7 @@ function read(page: SitePage): Pub {
   const start: Draft = { pubtype: 'RF_BOOK' };
   setIf(start, 'title', page.say('.title'));
   setIf(start, 'journal', toTitleCase(page.say('.sourceTitle')));
-  const heading = page.all('.title3').find((element) => textIn(element) === 'Abstract');
+  const heading = outermost(page.all('.title3')).find((element) => textIn(element) === 'Abstract');
   setIf(start, 'abstract', heading && textAfter(heading));
   const { authors, editors, ...record } = applyRows(start, readFields(page), actions);
   Object.assign(record, { author: parseAuthors(authors), editor: parseAuthors(editors) });

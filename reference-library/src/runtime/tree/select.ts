@@ -24,6 +24,12 @@ const isWithin = (node: AnyNode, others: ReadonlySet<AnyNode>) => {
   return false;
 };
 
+/** The elements that stand in no other one of them. Pages nest what they should not: asking each would take for ever. */
+export function outermost(elements: readonly Element[]): Element[] {
+  const all = new Set<AnyNode>(elements);
+  return elements.filter((element) => !isWithin(element, all));
+}
+
 function* elementsOf(nodes: readonly AnyNode[]): Generator<Element> {
   for (const node of nodes) {
     if (isElement(node)) yield node;
