@@ -17,7 +17,7 @@ import { createDisplayWatcher } from '../displays/main/watchDisplayChanges';
 import { createGlobalShortcut } from '../globalShortcut/main/globalShortcut';
 import { connectLibrary } from '../library/main/connectLibrary';
 import { createReferenceServices } from '../library/main/createReferenceServices';
-import { openLibraryModel } from '../library/main/libraryModel';
+import { getLibraryPath, openLibraryModel } from '../library/main/libraryModel';
 import { createReferenceFiles } from '../library/main/referenceFiles/createReferenceFiles';
 import { openLocalSettings } from '../localSettings/main/openLocalSettings';
 import { type Analytics, createAnalytics } from '../mixpanel/main/createAnalytics';
@@ -46,7 +46,8 @@ export function createProgram(
   showLogFile: () => void,
   replaced: Partial<Replacements> = {},
 ) {
-  const libraryModel = openLibraryModel(getAppDataPath('realm'));
+  const libraryFolder = getAppDataPath('realm');
+  const libraryModel = openLibraryModel(libraryFolder);
   const localSettings = openLocalSettings(libraryModel, platform);
   const bridge = createBridge(ipcMain);
   const { store, initStore } = createMainStore(platform);
@@ -99,7 +100,7 @@ export function createProgram(
     autoUpdater,
     libraryModel,
     localSettings,
-    referenceFiles: createReferenceFiles(replaced.startReferenceWorker),
+    referenceFiles: createReferenceFiles(getLibraryPath(libraryFolder), replaced.startReferenceWorker),
     windowManager,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
     watchDisplayChanges: createDisplayWatcher(dispatch),

@@ -161,7 +161,8 @@ test('what an account that could not be restored has left goes to no other accou
   // Whoever goes on without an account meanwhile comes back to it too, but brings no file along.
   store.dispatch(loginAnonymousAction());
   await vi.advanceTimersByTimeAsync(1000);
-  libraryModel.insertPub({ _id: 'b', pubtype: 'RF_BOOK', isFromFile: true } as object as Pub);
+  // The service never hears of what a file brings.
+  libraryModel.insertPub({ _id: 'b', pubtype: 'RF_BOOK', isFromFile: true } as object as Pub, false);
   await signIn('u1');
   expect(libraryModel.getAllPubs().map(({ _id }) => _id)).toEqual(['a']);
   expect(libraryModel.getOplog().map(({ id }) => id)).toEqual(['a']);

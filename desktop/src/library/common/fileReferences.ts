@@ -13,7 +13,7 @@ export const isFromFile = (pub: FilePub): boolean => pub.isFromFile === true;
 export const isOwnWork = (pub: FilePub): boolean => !isFromFile(pub) || pub.fileForm !== undefined;
 
 /** What belongs to the library and not to the work. An edit of it changes nothing that the file has said. */
-const libraryFields = [
+const libraryFields: ReadonlySet<string> = new Set<keyof FilePub>([
   '_id',
   'created',
   'fileForm',
@@ -23,16 +23,70 @@ const libraryFields = [
   'owner',
   'starred',
   'trashed',
-] as const satisfies readonly (keyof FilePub)[];
+]);
+
+const pick = (pub: object, isMeant: (name: string) => boolean): FilePub =>
+  Object.fromEntries(Object.entries(pub).filter(([name]) => isMeant(name)));
+
+/** Names that begin with an underscore are the library's too, such as that of its keywords. */
+const isOfWork = (name: string) => !libraryFields.has(name) && !name.startsWith('_');
+
+/** What a file says of a reference, or said when it was imported last. */
+export const getFileForm = (pub: FilePub): Pub => pub.fileForm ?? pick(pub, isOfWork);
 
 /** What an edit of a reference changes in the library. With the first one, what the file has said is kept beside it. */
-export function keepFileForm(before: FilePub | undefined, changes: Pub): FilePub {
-  if (!before || isOwnWork(before)) return changes;
-  const said = Object.entries(before).filter(([name]) => !libraryFields.some((one) => one === name));
-  return { ...changes, fileForm: Object.fromEntries(said) };
-}
+export const keepFileForm = (before: FilePub | undefined, changes: Pub): FilePub =>
+  !before || isOwnWork(before) ? changes : { ...changes, fileForm: getFileForm(before) };
 
 /** The reference as one that no file will replace any more. */
 export function withoutFile({ isFromFile: _, fileForm: __, ...pub }: FilePub): Pub {
   return pub;
+}
+
+/** An emptied field holds an empty text or list. */
+const isNothing = (value: unknown) =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && value.length === 0);
+
+/** Whether two values say the same. Names get new ids with each reading of a file. */
+function areAlike(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (isNothing(a) || isNothing(b)) return isNothing(a) && isNothing(b);
+  if (typeof a !== 'object' || typeof b !== 'object') return false;
+  const [ours, theirs] = [a, b] as [Record<string, unknown>, Record<string, unknown>];
+  return (
+    Object.keys(ours).every((name) => name === '_id' || areAlike(ours[name], theirs[name])) &&
+    Object.keys(theirs).every((name) => name in ours || name === '_id' || isNothing(theirs[name]))
+  );
+}
+
+/** The key of ours ends in random letters. */
+const withoutKey = ({ citekey: _, ...form }: Pub): Pub => form;
+
+/** Whether a file says of a reference what it said when it was imported last. */
+export const saysTheSame = (stored: FilePub, form: Pub): boolean =>
+  areAlike(withoutKey(getFileForm(stored)), withoutKey(form));
+
+/**
+ * The reference as the library is to hold it when its file says something new. Where the file says what it said before,
+ * the user's edits stay.
+ */
+export function followFile(stored: FilePub, form: Pub): FilePub {
+  const said = getFileForm(stored);
+  const valuesOf = (name: string) => [stored, said, form].map((pub) => pub[name as keyof Pub]);
+  const edited = new Set(
+    Object.keys({ ...said, ...stored }).filter((name) => {
+      const [present, before, now] = valuesOf(name);
+      return isOfWork(name) && name !== 'citekey' && !areAlike(present, before) && areAlike(before, now);
+    }),
+  );
+  const followed = Object.keys(form).flatMap((name) => {
+    const [present, , now] = valuesOf(name);
+    return edited.has(name) ? [] : [[name, areAlike(present, now) ? present : now]];
+  });
+  return {
+    ...Object.fromEntries(followed),
+    ...pick(stored, (name) => edited.has(name) || name === 'citekey' || libraryFields.has(name)),
+    trashed: 0,
+    fileForm: edited.size > 0 ? form : undefined,
+  };
 }

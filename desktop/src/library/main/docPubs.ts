@@ -3,7 +3,7 @@ import { type Model, overrides } from '@reflorium/local-library';
 import { type DocExtraData, type DocPub, type OnlinePub, oplog, type Pub } from '@reflorium/shared';
 import type { UserData } from '../../auth/common/selectors';
 import { readDocPub } from '../../cluster/main/readDocPub';
-import { keepFileForm } from '../common/fileReferences';
+import { isFromFile, keepFileForm } from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import type { DuplicateFinder } from './duplicates';
 
@@ -131,7 +131,8 @@ export function createDocPubs({
     const stored = read.docExtraData ?? {};
     const isForeign = read.owner !== userId;
     const isInLibrary = libraryPub !== null;
-    const isLocal = stored.isLocal || (!isForeign && !isInLibrary);
+    // A file may return after another one, and what it has brought follows it again.
+    const isLocal = stored.isLocal || (!isForeign && !isInLibrary && !isFromFile(read));
     if (libraryPub && !isLocal && !isForeign) return libraryPub;
 
     const keepsOwner = isForeign || isLocal;

@@ -3,6 +3,7 @@ import { all, call, put, race, type SagaGenerator, select, take } from 'typed-re
 import { isAnonymousMode } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
+import { isFromFile } from '../../library/common/fileReferences';
 import { startProfilerTimer, stopProfilerTimer } from '../../logger/main/speedTimers';
 import { phrase } from '../../phrases/common/phrase';
 import type { ActionType } from '../../store/common/actions';
@@ -32,10 +33,9 @@ function* until(actions: ActionType[], work: () => SagaGenerator<void>): SagaGen
   yield* race([call(work), take(actions)]);
 }
 
-const markAsLocal = (pub: DocPub): DocPub => ({
-  ...pub,
-  docExtraData: { ...pub.docExtraData, isLocal: true },
-});
+/** Without an account, documents follow what comes from a file. All else that they cite is their own. */
+const markOwnAsLocal = (pub: DocPub): DocPub =>
+  isFromFile(pub) ? pub : { ...pub, docExtraData: { ...pub.docExtraData, isLocal: true } };
 
 /**
  * Searches document and library. A work that both have is listed once, as the document has it. The library finds more, such
@@ -50,7 +50,7 @@ async function findReferences(query: string, page: number, services: Services) {
   const copiesOf = ({ _id = '' }: DocPub) => duplicates[_id] ?? { doc: [], lib: [] };
   const found = new Set(document.docResults.map(({ _id = '' }) => _id));
   const isFound = (pub: DocPub) => copiesOf(pub).doc.some((id) => found.has(id));
-  const inLibrary = isAnonymousMode(store.getState()) ? markAsLocal : (pub: DocPub) => pub;
+  const inLibrary = isAnonymousMode(store.getState()) ? markOwnAsLocal : (pub: DocPub) => pub;
   return {
     docResults: page === 1 ? document.docResults.filter((pub) => !isFound(pub)) : [],
     results: libraryResults

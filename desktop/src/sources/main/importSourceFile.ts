@@ -1,8 +1,8 @@
 import { basename } from 'node:path';
-import type { Pub } from '@reflorium/shared';
+import { overrides } from '@reflorium/local-library';
 import { call, put, type SagaGenerator, select } from 'typed-redux-saga';
-import { replaceImportedPubs } from '../../library/main/importedPubs';
-import type { FileFormat } from '../../library/main/referenceFiles/questions';
+import { getUserDataOrThrow } from '../../auth/common/selectors';
+import type { FileFormat } from '../../library/main/referenceFiles/readReferenceFile';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { logger } from '../../logger/common/logger';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
@@ -24,19 +24,23 @@ const getFormat = (filename: string): FileFormat =>
   IMPORT_FILE_NAME_PATTERN.exec(filename)?.[1]?.toLowerCase() === 'ris' ? 'Ris' : 'Bibtex';
 
 function* importFile(filePath: string, services: Services): SagaGenerator<boolean> {
-  const { referenceFiles, trackEvent } = services;
+  const { libraryModel, referenceFiles, trackEvent, word } = services;
   const filename = basename(filePath);
-  const pubs: Pub[] = [];
-  yield* call(async () => {
-    for await (const piece of referenceFiles.readReferenceFile(filePath, getFormat(filename)))
-      pubs.push(...piece);
+  const { userId } = yield* select(getUserDataOrThrow);
+  const { total: referenceTotal, changed } = yield* call(referenceFiles.importFile, {
+    path: filePath,
+    format: getFormat(filename),
+    userId,
+    now: overrides.getTimestamp(),
   });
-  const referenceTotal = pubs.length;
   if (referenceTotal === 0) {
     yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_NO_REFERENCES', params: { filename } }, SHOWN));
     return false;
   }
-  yield* call(replaceImportedPubs, pubs, services);
+  const updated = Date.now();
+  word.noteLibraryChanges(changed.map((id) => ({ id, updated })));
+  // The next search would read all that is new at once.
+  yield* call(() => libraryModel.prepareSearch());
   const lastFileImportDate = new Date().toLocaleDateString();
   yield* put(updateLocalSettingsAction({ lastFileImportTotal: referenceTotal, lastFileImportDate }));
   trackEvent('import:reference:file');

@@ -1,65 +1,31 @@
-import { randomUUID } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
-import { cleanRecord, sharedLibrary } from '@reflorium/reference-library';
-import type { Pub } from '@reflorium/shared';
+import { type ImportTarget, putIntoLibrary } from './putIntoLibrary';
+import { type FileFormat, readReferenceFile } from './readReferenceFile';
 
-/** The formats of reference files, by their names in the library. */
-export type FileFormat = 'Bibtex' | 'Ris';
-
-export type ReferenceFileQuestion =
-  { type: 'open'; path: string; format: FileFormat } | { type: 'next' | 'close'; id: string };
-
-/** The back end takes this many in a few milliseconds. */
-const pieceSize = 500;
-
-/** In UTF-16 every second byte of a file's beginning is 0, which no other text has. */
-function findUtf16([first, second, third, fourth]: Uint8Array): string | undefined {
-  if ((first === 0xff && second === 0xfe) || (first && second === 0 && third && fourth === 0))
-    return 'utf-16le';
-  if ((first === 0xfe && second === 0xff) || (first === 0 && second && third === 0 && fourth))
-    return 'utf-16be';
-  return undefined;
+/** Asks for the references of a file to be put into the library. */
+export interface ImportQuestion extends ImportTarget {
+  path: string;
+  format: FileFormat;
 }
 
-/** The text of a file in the encoding that it has: files of older programs are not in UTF-8. */
-function decodeText(bytes: Uint8Array): string {
-  const utf16 = findUtf16(bytes);
-  if (utf16) return new TextDecoder(utf16).decode(bytes);
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
-  }
+export interface ImportAnswer {
+  /** How many references the file has. Without any, the library stays as it is. */
+  total: number;
+  /** The ids of the references that read otherwise now. */
+  changed: string[];
 }
 
-/** The records of a text, not yet cleaned. Where its file is named wrongly, the text itself tells the format. */
-function readText(text: string, named: FileFormat): { records: Pub[]; name: string } {
-  const { format } = sharedLibrary;
-  const records = format[named].doRead(text);
-  const found = records.length === 0 && format.AbstractReader.guessFormat(text);
-  if (!found) return { records, name: format[named].getName() };
-  return { records: format[found].doRead(text), name: format[found].getName() };
-}
-
-/** Reads reference files and gives their records cleaned, a piece for each question. */
+/** Answers one question after another: of two imports the later one counts. */
 export function createReferenceFileAnswers() {
-  const open = new Map<string, { records: Pub[]; name: string }>();
+  let last: Promise<unknown> = Promise.resolve();
 
-  return async (question: ReferenceFileQuestion): Promise<string | Pub[] | undefined> => {
-    if (question.type === 'open') {
-      const id = randomUUID();
-      open.set(id, readText(decodeText(await readFile(question.path)), question.format));
-      return id;
-    }
-    const { id } = question;
-    const file = open.get(id);
-    if (question.type === 'close') open.delete(id);
-    else if (!file) throw new Error('The thread that was reading this file has ended');
-    else {
-      const piece = file.records.splice(0, pieceSize);
-      for (const record of piece) cleanRecord(record, file.name);
-      return piece;
-    }
-    return undefined;
+  async function importFile({ path, format, ...target }: ImportQuestion): Promise<ImportAnswer> {
+    const pubs = await readReferenceFile(path, format);
+    return { total: pubs.length, changed: pubs.length > 0 ? await putIntoLibrary(pubs, target) : [] };
+  }
+
+  return (question: ImportQuestion): Promise<ImportAnswer> => {
+    const answer = last.then(() => importFile(question));
+    last = answer.catch(() => undefined);
+    return answer;
   };
 }

@@ -1,16 +1,22 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Pub } from '@reflorium/shared';
+import { Model } from '@reflorium/local-library';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startReferenceWorker } from '../../../../test/startWorker';
 import { logger } from '../../../logger/common/logger';
+import { getLibraryPath } from '../libraryModel';
 import { createReferenceFiles } from './createReferenceFiles';
+import { readReferenceFile } from './readReferenceFile';
 
 const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
-const { readReferenceFile, getWorker } = createReferenceFiles(startReferenceWorker);
+const libraryPath = getLibraryPath(folder);
+const { importFile, getWorker } = createReferenceFiles(libraryPath, startReferenceWorker);
+const model = new Model(libraryPath);
+model.setLocalSettings({ anonymousModeSession: { userId: 'ann' } });
 afterAll(async () => {
   await getWorker().terminate();
+  model.closeDatabase();
   rmSync(folder, { recursive: true });
 });
 
@@ -22,13 +28,7 @@ const write = (name: string, content: string | Uint8Array) => {
 
 const entry = (title: string) => `TY  - JOUR\nTI  - ${title}\nER  - \n`;
 
-async function collect(path: string): Promise<Pub[][]> {
-  const pieces: Pub[][] = [];
-  for await (const piece of readReferenceFile(path, 'Ris')) pieces.push(piece);
-  return pieces;
-}
-
-test('a file comes cleaned, in whole, whatever its encoding', async () => {
+test('a file comes cleaned, whatever its encoding', async () => {
   const accented = entry('Café');
   const files = {
     utf8: accented,
@@ -36,33 +36,31 @@ test('a file comes cleaned, in whole, whatever its encoding', async () => {
     utf16: Buffer.from(`\uFEFF${accented}`, 'utf16le'),
   };
   for (const [name, content] of Object.entries(files)) {
-    expect((await collect(write(name, content)))[0]).toMatchObject([{ title: 'Café' }]);
+    const pubs = await readReferenceFile(write(name, content), 'Ris');
+    expect(pubs).toMatchObject([{ title: 'Café', autoCleaned: 1, source: { format: 'RIS' } }]);
   }
-  const many = write('many', Array.from({ length: 1100 }, (_, place) => entry(`T${place}`)).join(''));
-  const [first, ...rest] = await collect(many);
-  expect([first!.length, rest.flat().length, rest.flat().at(-1)!.title]).toEqual([500, 600, 'T1099']);
-  expect(first![0]).toMatchObject({ autoCleaned: 1, source: { format: 'RIS' } });
-  await expect(collect(join(folder, 'gone'))).rejects.toThrow('ENOENT');
+  await expect(readReferenceFile(join(folder, 'gone'), 'Ris')).rejects.toThrow('ENOENT');
 });
 
 test('a file that is named wrongly is read as what it is', async () => {
   for (const text of ['@book{a, title = {A}}', '%0 Book\n%T A', 'PMID- 1\nTI  - A']) {
-    expect((await collect(write('wrong.ris', text))).flat()).toMatchObject([{ title: 'A' }]);
+    expect(await readReferenceFile(write('wrong.ris', text), 'Ris')).toMatchObject([{ title: 'A' }]);
   }
 });
 
-test('what can not be read in a record leaves a line in the log', async () => {
+test('the thread writes into the library, and what it can not read leaves a line in the log', async () => {
   const error = vi.spyOn(logger.log, 'error');
-  const path = write('odd', 'TY  - JOUR\nTI  - A\nUR  - file://%E0%A4%A.pdf\nER  - \n');
-  expect((await collect(path)).flat()).toHaveLength(1);
+  const titles = () => model.getAllPubs().map(({ title }) => title);
+  const ask = (path: string) => importFile({ path, format: 'Ris', userId: 'ann', now: 1 });
+  const odd = write('odd', 'TY  - JOUR\nTI  - A\nUR  - file://%E0%A4%A.pdf\nER  - \n');
+  // Two at once would each take the place of none.
+  const [one, two] = await Promise.all([ask(odd), ask(write('two', entry('B') + entry('C')))]);
+  expect([one, two, titles()]).toMatchObject([{ total: 1 }, { total: 2 }, ['B', 'C']]);
   expect(error).toHaveBeenCalledWith(expect.stringMatching(/^\[LIBRARY\] error: .*decod.*URI/));
-});
 
-test('a thread that dies fails the reading under way, and the next one has a new thread', async () => {
-  const path = write('two', Array.from({ length: 600 }, () => entry('T')).join(''));
-  const pieces = readReferenceFile(path, 'Ris');
-  await pieces.next();
+  const dying = ask(odd);
   await getWorker().terminate();
-  await expect(pieces.next()).rejects.toThrow('The thread');
-  expect((await collect(path)).flat()).toHaveLength(600);
+  await expect(dying).rejects.toThrow('The thread');
+  expect(await ask(odd)).toMatchObject({ total: 1 });
+  expect(titles()).toEqual(['A']);
 });

@@ -1,5 +1,17 @@
 import { answerQuestions } from '../../../thread/main/answerQuestions';
-import { createReferenceFileAnswers } from './questions';
 
-/** The worker thread that reads reference files. */
+const refuse = () => {
+  throw new Error('The thread that reads reference files has nothing to do with the service');
+};
+
+// The local library reads this while it loads.
+globalThis.syncOverrides = {
+  getTimestamp: () => Date.now() / 1000,
+  getUrlBase: refuse,
+  fetch: refuse,
+  objectHash: refuse,
+};
+
+/** The worker thread that reads reference files into the library. */
+const { createReferenceFileAnswers } = await import('./questions');
 answerQuestions(createReferenceFileAnswers());

@@ -1,0 +1,122 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Model } from '@reflorium/local-library';
+import type { Pub } from '@reflorium/shared';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type FilePub, keepFileForm } from '../../common/fileReferences';
+import { putIntoLibrary } from './putIntoLibrary';
+import { readReferenceFile } from './readReferenceFile';
+
+let folder: string;
+let model: Model;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  model = new Model(join(folder, 'library'));
+  model.setLocalSettings({ anonymousModeSession: { userId: 'ann' } });
+  model.insertPub({ _id: 'own', title: 'Written here' });
+});
+afterEach(() => {
+  model.closeDatabase();
+  rmSync(folder, { recursive: true });
+});
+
+async function put(text: string, userId = 'ann'): Promise<string[]> {
+  const path = join(folder, 'references');
+  writeFileSync(path, text);
+  const pubs = await readReferenceFile(path, text.startsWith('@') ? 'Bibtex' : 'Ris');
+  return putIntoLibrary(pubs, { libraryPath: join(folder, 'library'), userId, now: 5 });
+}
+
+const bib = (key: string, title: string, rest = 'author = {Grün, Zoë}, year = 2001, volume = 82') =>
+  `@article{${key}, title = {${title}}, journal = {Trees}, ${rest}}\n`;
+const oaks = bib('a', 'Of oaks and elms');
+const firs = bib('b', 'Of firs and pines');
+
+const listed = () => model.filterLibrary({ all: true }, -1).filter(({ _id }) => _id !== 'own');
+const find = (title: string): FilePub => listed().find((pub) => pub.title === title)!;
+const idOf = (title: string) => find(title)?._id;
+/** As the editor does. */
+const edit = (pub: FilePub, changes: Pub) =>
+  model.updatePub({ ...keepFileForm(pub, changes), _id: pub._id ?? '' });
+
+test('the same file writes nothing, and what was filed stays filed', async () => {
+  const log = model.getChanges();
+  const added = await put(oaks + firs);
+  expect(added).toEqual([idOf('Of oaks and elms'), idOf('Of firs and pines')]);
+  model.updatePubs(added, { starred: 1, labels: ['x'] }, [], false);
+  const before = model.getAllPubs();
+  expect(await put(oaks + firs)).toEqual([]);
+  expect(model.getAllPubs()).toEqual(before);
+  expect(await put(oaks.replace('82', '28') + firs)).toEqual([added[0]]);
+  expect(find('Of oaks and elms')).toMatchObject({ volume: '28', starred: 1, labels: ['x'], created: 5 });
+  // The service never hears of any of it.
+  expect(model.getChanges()).toEqual(log);
+});
+
+test.each<[string, string, string, isSame: boolean]>([
+  ['its key', oaks, bib('a', 'Of oaks and old elms'), true],
+  ['its key, given to another work', oaks, bib('a', 'Of firs'), false],
+  [
+    'its identifier',
+    bib('a', 'Of oaks', 'doi = {10.1/a}'),
+    bib('z', 'Of oaks again', 'doi = {10.1/A}'),
+    true,
+  ],
+  ['names and title, under another key', oaks, oaks.replace('{a,', '{z,').replace('82', '28'), true],
+  [
+    'its place in the journal, where the file has no keys',
+    'TY  - JOUR\nTI  - On the groth of trees\nAU  - Grün, Z\nPY  - 2001\nJO  - Trees\nVL  - 8\nER  - \n',
+    'TY  - JOUR\nTI  - On the growth of trees\nAU  - Grün, Z\nPY  - 2001\nJO  - Trees\nVL  - 8\nER  - \n',
+    true,
+  ],
+  ['a title without blanks', bib('a', '植物的生长研究'), bib('a', '植物的成长研究'), true],
+])('a reference is known again by %s', async (_, before, after, isSame) => {
+  const [id] = await put(before);
+  const [next] = await put(after);
+  expect([listed().length, next === id]).toEqual([1, isSame]);
+});
+
+test('of two entries with one key each keeps its own reference', async () => {
+  const [first, second] = await put(oaks + bib('a', 'Of oaks and firs'));
+  await put(bib('a', 'Of oaks and firs') + oaks.replace('82', '28'));
+  expect([idOf('Of oaks and elms'), idOf('Of oaks and firs')]).toEqual([first, second]);
+  expect(listed()).toHaveLength(2);
+});
+
+test('an edit stays as long as the file says there what it said before', async () => {
+  await put(oaks + firs);
+  edit(find('Of oaks and elms'), { title: 'Of oaks', volume: '28', pages: '' });
+  expect(await put(oaks + firs)).toEqual([]);
+  expect(find('Of oaks')).toMatchObject({ volume: '28' });
+
+  await put(oaks.replace('82', '8').replace('2001', '2002') + firs);
+  const pub = find('Of oaks');
+  expect(pub).toMatchObject({ volume: '8', published: { year: '2002' }, fileForm: { volume: '8' } });
+  // The keys are those of what stands there now.
+  expect(pub.sha1).not.toBe(pub.fileForm?.sha1);
+  await put(bib('a', 'Of oaks') + firs);
+  expect(find('Of oaks')).toMatchObject({ volume: '82' });
+  expect(find('Of oaks')).not.toHaveProperty('fileForm');
+});
+
+test('after another file in between, documents and edits find their references again', async () => {
+  const ids = await put(oaks + firs);
+  edit(find('Of firs and pines'), { title: 'Of firs' });
+  await put(bib('a', 'Something else'));
+  expect(listed().map(({ title }) => title)).toEqual(['Something else']);
+  await put(oaks + firs);
+  expect([idOf('Of oaks and elms'), idOf('Of firs')]).toEqual(ids);
+  expect(listed()).toHaveLength(2);
+});
+
+test('a file goes to nobody else, and as a whole or not at all', async () => {
+  await put(oaks + firs);
+  const before = model.getAllPubs();
+  await expect(put(firs, 'bea')).rejects.toThrow('Another user');
+  vi.spyOn(Model.prototype, 'removePubs').mockImplementationOnce(() => {
+    throw new Error('disk full');
+  });
+  await expect(put(oaks.replace('82', '28'))).rejects.toThrow('disk full');
+  expect(model.getAllPubs()).toEqual(before);
+});
