@@ -15,7 +15,11 @@ function signIn(userId: string) {
 signIn('ann');
 libraryModel.insertPub({ _id: 'own', title: 'Written here', pubtype: 'RF_BOOK' });
 
-const titles = () => libraryModel.getAllPubs().map(({ title }) => title);
+const titles = () =>
+  libraryModel
+    .filterLibrary({ all: true })
+    .map(({ title }) => title)
+    .sort();
 const book = (title: string) => `@book{key, title = {${title}}, author = {Grün, Zoë}, year = 2001}\n`;
 
 /** Imports a file, and gives the notification that tells how that ended. */

@@ -9,6 +9,12 @@ export type FilePub = Pub & {
 
 export const isFromFile = (pub: FilePub): boolean => pub.isFromFile === true;
 
+/**
+ * Another file has taken its place. It waits for its own to return, so that documents which cite it then follow it again
+ * and edits of it aren't lost.
+ */
+export const isPutAside = (pub: FilePub): boolean => isFromFile(pub) && Number(pub.trashed) === 1;
+
 /** A reference that the user has made their own: written by hand, or edited after it came from a file. */
 export const isOwnWork = (pub: FilePub): boolean => !isFromFile(pub) || pub.fileForm !== undefined;
 

@@ -3,7 +3,7 @@ import { type Model, overrides } from '@reflorium/local-library';
 import { type DocExtraData, type DocPub, type OnlinePub, oplog, type Pub } from '@reflorium/shared';
 import type { UserData } from '../../auth/common/selectors';
 import { readDocPub } from '../../cluster/main/readDocPub';
-import { isFromFile, keepFileForm } from '../common/fileReferences';
+import { isFromFile, isPutAside, keepFileForm } from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import type { DuplicateFinder } from './duplicates';
 
@@ -97,7 +97,7 @@ export function createDocPubs({
 
   function getDocPubFromLibrary(libraryId: string, copyId?: string): DocPub | null {
     const pub = libraryModel.getPubById(libraryId);
-    return pub ? copyFromLibrary(pub, copyId) : null;
+    return pub && !isPutAside(pub) ? copyFromLibrary(pub, copyId) : null;
   }
 
   const getLibraryVersion = ({ source_id, _id }: DocPub) =>

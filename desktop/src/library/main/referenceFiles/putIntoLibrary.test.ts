@@ -103,10 +103,13 @@ test('an edit stays as long as the file says there what it said before', async (
 test('after another file in between, documents and edits find their references again', async () => {
   const ids = await put(oaks + firs);
   edit(find('Of firs and pines'), { title: 'Of firs' });
-  await put(bib('a', 'Something else'));
-  expect(listed().map(({ title }) => title)).toEqual(['Something else']);
-  await put(oaks + firs);
-  expect([idOf('Of oaks and elms'), idOf('Of firs')]).toEqual(ids);
+  // It has a key in common with the first, and one work.
+  const beeches = bib('a', 'Of beeches');
+  const [other] = await put(firs + beeches);
+  expect(listed().map(({ title }) => title)).toEqual(['Of beeches', 'Of firs']);
+  await put(bib('a', 'Of old oaks and elms') + firs);
+  expect([idOf('Of old oaks and elms'), idOf('Of firs')]).toEqual(ids);
+  expect([await put(firs + beeches), idOf('Of beeches')]).toEqual([[other], other]);
   expect(listed()).toHaveLength(2);
 });
 
@@ -114,7 +117,9 @@ test('a file goes to nobody else, and as a whole or not at all', async () => {
   await put(oaks + firs);
   const before = model.getAllPubs();
   await expect(put(firs, 'bea')).rejects.toThrow('Another user');
-  vi.spyOn(Model.prototype, 'removePubs').mockImplementationOnce(() => {
+  const { updatePubs } = Model.prototype;
+  const writing = vi.spyOn(Model.prototype, 'updatePubs').mockImplementationOnce(updatePubs);
+  writing.mockImplementationOnce(() => {
     throw new Error('disk full');
   });
   await expect(put(oaks.replace('82', '28'))).rejects.toThrow('disk full');

@@ -50,7 +50,11 @@ test('a file that is named wrongly is read as what it is', async () => {
 
 test('the thread writes into the library, and what it can not read leaves a line in the log', async () => {
   const error = vi.spyOn(logger.log, 'error');
-  const titles = () => model.getAllPubs().map(({ title }) => title);
+  const titles = () =>
+    model
+      .filterLibrary({ all: true })
+      .map(({ title }) => title)
+      .sort();
   const ask = (path: string) => importFile({ path, format: 'Ris', userId: 'ann', now: 1 });
   const odd = write('odd', 'TY  - JOUR\nTI  - A\nUR  - file://%E0%A4%A.pdf\nER  - \n');
   // Two at once would each take the place of none.
