@@ -166,6 +166,31 @@ test('"Cite Special" and the options of the second citation', async () => {
   expect(await inserted()).toBe('insert 1859; 1860 no author; 1861 see 12 no author');
 });
 
+test('the kind of a number is chosen without the mouse, and the number is written anew', async () => {
+  const { type, press, found, chips, inserted } = await open({ cited: '1' });
+  await press('Control+1');
+  await type('12-15');
+  // Backwards from the number to its kind, from "Page" up to "Opus".
+  await press('Shift+Tab', 'ArrowDown', 'ArrowUp', 'Enter');
+  await type('3');
+  await press('Enter');
+  expect(await chips()).toEqual(['Darwin 1859, opus 3']);
+  await press('Control+1');
+  await type('7');
+  await press('Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'ArrowDown', 'ArrowUp', 'Enter');
+  await press('Enter');
+  expect(await chips()).toEqual(['Darwin 1859, note 7']);
+
+  // "Cite Special" before anything is found. The panel goes on with the number.
+  await type('huxley');
+  await press('Control+Enter');
+  await type('4');
+  await found('huxley');
+  await type('5');
+  await press('Enter', 'Enter');
+  expect(await inserted()).toBe('insert 1859 7; 1861 45');
+});
+
 test('details are written into the chip, and a chip goes to the second line', async () => {
   const { page, type, press, found, chips, hasCaret } = await open({ cited: '6' });
   // A result that is marked under the details waits until they are closed.

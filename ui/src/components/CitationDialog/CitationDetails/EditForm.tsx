@@ -1,4 +1,5 @@
 import type { CiteOptions } from '@reflorium/shared';
+import { useLayoutEffect } from 'react';
 import { styled } from '../../../styleKit';
 import { Checkbox } from '../../Checkbox/Checkbox';
 import { Select } from '../../Select/Select';
@@ -42,14 +43,15 @@ const NoAuthor = styled(Checkbox)`
 
 /** How a citation is written. Every change counts at once. */
 export function EditForm(props: EditFormProps) {
-  const fields = useCiteOptionFields({ ...props, source: 'details' });
+  const { replaceNumber, ...fields } = useCiteOptionFields({ ...props, source: 'details' });
+  useLayoutEffect(replaceNumber, []);
   return (
     <Columns>
       <FirstColumn>
         <Select {...fields.locatorLabel} />
       </FirstColumn>
       <div>
-        <TextField {...fields.locator} autoFocus />
+        <TextField {...fields.locator} />
         <Pair>
           <TextField {...fields.prefix} /> / <TextField {...fields.suffix} />
         </Pair>

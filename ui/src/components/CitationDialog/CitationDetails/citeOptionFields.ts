@@ -1,5 +1,5 @@
 import { type CiteOptions, firstOfBurst } from '@reflorium/shared';
-import { type ChangeEvent, useState } from 'react';
+import { type ChangeEvent, useRef, useState } from 'react';
 
 const citeTypes = [
   'Book',
@@ -20,7 +20,7 @@ const citeTypes = [
   'Volume',
 ];
 
-interface LocatorLabel {
+export interface LocatorLabel {
   label: string;
   value: string;
 }
@@ -58,6 +58,12 @@ interface CiteOptionFieldsProps {
 /** The properties of the controls that edit how a reference is cited, wherever they stand. */
 export function useCiteOptionFields({ citeOptions, onChange, onTrack, source }: CiteOptionFieldsProps) {
   const [track] = useState(() => getTrackCallbacks(onTrack, source));
+  const numberRef = useRef<HTMLInputElement>(null);
+  /** What is typed next takes the place of the number that is there. */
+  function replaceNumber() {
+    numberRef.current?.focus();
+    numberRef.current?.select();
+  }
   const textField = (name: 'locator' | 'prefix' | 'suffix', placeholder: string) => ({
     inputSize: 'small' as const,
     placeholder,
@@ -68,7 +74,10 @@ export function useCiteOptionFields({ citeOptions, onChange, onTrack, source }: 
     },
   });
   return {
+    numberRef,
+    replaceNumber,
     locatorLabel: {
+      'aria-label': 'Kind of number',
       inputSize: 'small' as const,
       disablePortal: true,
       isClearable: false,
@@ -79,9 +88,10 @@ export function useCiteOptionFields({ citeOptions, onChange, onTrack, source }: 
         if (!chosen) return;
         onChange({ ...citeOptions, locator_label: chosen.value });
         track.locatorLabel();
+        replaceNumber();
       },
     },
-    locator: textField('locator', 'Number'),
+    locator: { ...textField('locator', 'Number'), innerRef: numberRef },
     prefix: textField('prefix', 'Prefix'),
     suffix: textField('suffix', 'Postfix'),
     noAuthor: {
