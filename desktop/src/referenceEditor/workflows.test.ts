@@ -67,7 +67,8 @@ test('a correction reaches the library and the document, and outlives a record t
   expect(thesis.text).toContain('Corrected Again.');
 });
 
-test('what can not be written stays in the editor', async () => {
+test('what can not be written stays in the editor, and what is written can be cited at once', async () => {
+  dispatch(actions.setSearchParamsAction('atlantis', 1, 7));
   dispatch(actions.showModalAction({ type: 'ADD_PUB' }));
   const failing = vi.spyOn(libraryModel, 'insertPub').mockImplementationOnce(() => {
     throw new Error('disk full');
@@ -77,9 +78,11 @@ test('what can not be written stays in the editor', async () => {
   await seen(modal).toBe('TEXT_ERROR');
   dispatch(actions.closeWindowAction('MODAL'));
   await seen(modal).toBe('ADD_PUB');
-  dispatch(actions.createPubAction({ pubtype: 'RF_BOOK', title: 'New' }));
+  dispatch(actions.createPubAction({ pubtype: 'RF_BOOK', title: 'New Atlantis' }));
   await seen(modal).toBeUndefined();
   expect(titles()).toHaveLength(before + 1);
+  await seen(() => store.getState().search.answer.number).toBe(7);
+  expect(store.getState().search.results.map(({ title }) => title)).toEqual(['New Atlantis']);
   failing.mockRestore();
 });
 

@@ -53,11 +53,10 @@ export function createPhraseTable(platform: PlatformId) {
     'search_box.channels.articles.resultsHeading': 'Articles found online',
     'search_box.channels.articles.iconTooltip': 'Search for articles online',
     'search_box.channels.articles.filters.action': 'Add Filter',
-    'search_box.channels.articles.filters.filter.title':
-      'Type to look up <b>articles</b> and <b>publishers</b>',
+    'search_box.channels.articles.filters.filter.title': 'Type to look up <b>authors</b> and <b>journals</b>',
     'search_box.channels.articles.filters.filter.subtitle': 'Search a field',
     'search_box.channels.articles.filters.filter.divider': 'OR',
-    'search_box.channels.articles.filters.lookup.default': 'Type to look up articles and publishers',
+    'search_box.channels.articles.filters.lookup.default': 'Type to look up authors and journals',
     'search_box.channels.articles.filters.lookup.noResults': 'No results',
     'search_box.channels.articles.filters.lookup.publisherTitle': 'Publishers',
     'search_box.channels.articles.filters.lookup.journalTitle': 'Journals',

@@ -5,6 +5,7 @@ import { diffToLibraryUpdate } from '../../library/main/docPubs';
 import { pickNewPub } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import { tellOfFailure } from '../../messages/main/tellOfFailure';
+import { repeatSearch } from '../../search/main/repeatSearch';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
@@ -32,11 +33,13 @@ function* save(type: EditorType, work: () => SagaGenerator<void>): SagaGenerator
   yield* closeEditor(type);
 }
 
-export const createPub: Worker<'CREATE_PUB'> = ({ payload: { pub } }, { docPubs }) =>
+export const createPub: Worker<'CREATE_PUB'> = ({ payload: { pub } }, { docPubs, store }) =>
   save('ADD_PUB', function* () {
     logger.log.verbose('[REALM] Inserting created pub object');
     docPubs.insertLibraryPub(pub);
     yield* put(updateUiAction({ emptyLibrary: false }));
+    // Who has not found a work in the citation dialog, and therefore writes it, goes on there.
+    repeatSearch(store);
     yield* requestSync();
   });
 

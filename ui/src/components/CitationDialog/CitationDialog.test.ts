@@ -166,6 +166,24 @@ test('"Cite Special" and the options of the second citation', async () => {
   expect(await inserted()).toBe('insert 1859; 1860 no author; 1861 see 12 no author');
 });
 
+test('a click cites as its own modifier says', async () => {
+  const { page, type, press, found, chips } = await open();
+  const result = page.locator('.rf-ui-reference').first();
+  await type('mendel');
+  await found('mendel');
+  // Another window has the focus when the key is let go.
+  await page.evaluate(() =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Control', bubbles: true })),
+  );
+  await result.click();
+  expect(await chips()).toEqual(['Mendel and Darwin 1862']);
+  await type('huxley');
+  await found('huxley');
+  await result.click({ modifiers: ['Control'] });
+  await page.getByText('Cite as').waitFor();
+  await press('Escape');
+});
+
 test('the kind of a number is chosen without the mouse, and the number is written anew', async () => {
   const { type, press, found, chips, inserted } = await open({ cited: '1' });
   await press('Control+1');

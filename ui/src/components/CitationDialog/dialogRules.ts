@@ -438,6 +438,8 @@ export function createDialogRules(tools: DialogTools) {
       const { citations, searchAnswer, searchResults, ...values } = changed;
       return inTurn(
         () => ({ changes: values }),
+        // Another window hears when the key is let go.
+        values.focus === false ? () => ({ changes: { isModPressed: false } }) : keep,
         takeCitations(citations),
         searchAnswer ? takeAnswer(searchAnswer, searchResults, values.searchStatus) : keep,
         searchAnswer?.number === 0 ? searchAgain : keep,

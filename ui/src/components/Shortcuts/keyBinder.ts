@@ -33,6 +33,10 @@ function modifierOf(name: string): string {
   return name === 'command' ? 'meta' : name;
 }
 
+/** Whether the modifier of the system's own shortcuts is held, as the event of a key or of the mouse says. */
+export const holdsMod = (event: Pick<MouseEvent, 'ctrlKey' | 'metaKey'>): boolean =>
+  modifierOf('mod') === 'meta' ? event.metaKey : event.ctrlKey;
+
 export function parseCombination(text: string): Combination {
   const names = text.trim().replace(/\+$/, 'plus').split('+').map(modifierOf);
   const key = names.pop() ?? '';

@@ -21,7 +21,7 @@ interface ChannelListItemProps {
   showCiteHint: boolean;
   onAbstractToggle: (isOpen: boolean) => void;
   onMouseMove: MouseEventHandler;
-  onSelect: () => void;
+  onSelect: MouseEventHandler;
 }
 
 const Frame = styled.div<{ $active: boolean }>`

@@ -1,6 +1,7 @@
 import { type MouseEvent, useState } from 'react';
 import type { RowProps } from '../../InfiniteScroller/InfiniteScroller';
 import { MessageWrapper } from '../../InfiniteScroller/StatusMessage/StatusMessage';
+import { holdsMod } from '../../Shortcuts/keyBinder';
 import type { DialogStateContainer } from '../DialogStateContainer';
 import { activeChannelSelector } from '../dialogSelectors';
 import type { DialogState, SearchChannel } from '../dialogState';
@@ -37,9 +38,11 @@ function ChannelListRow(props: ChannelListRowProps) {
   const handleMouseMove = ({ movementX, movementY }: MouseEvent) => {
     if (!active && (movementX !== 0 || movementY !== 0)) operations.referenceActiveSet(index);
   };
-  const handleSelect = () => {
+  const handleSelect = (event: MouseEvent) => {
     if (!citation) return;
-    if (operations.getState().isModPressed) operations.referenceOptions(citation, 'mouse');
+    // The click itself tells: another window may have heard that the key was let go.
+    operations.setModIsPressed(holdsMod(event));
+    if (holdsMod(event)) operations.referenceOptions(citation, 'mouse');
     else operations.referenceAdd({ cited, citation }, 'mouse');
   };
 
