@@ -13,7 +13,6 @@ import {
 import { importSourceFileAction } from '../../docSettings/common/actions';
 import { getActiveDocId } from '../../docSettings/common/selectors';
 import { webappUrl } from '../../environment/common/environment';
-import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import { getNotification } from '../../notifications/renderer/getNotification';
 import { chooseSourceFile } from '../../sources/renderer/chooseSourceFile';
 import type { AppDispatch } from '../../store/common/createAppStore';
@@ -82,7 +81,7 @@ function createHandlers(dispatch: AppDispatch) {
       const name = getNameForURL(formatAuthorYear(citation), citation.source_id ?? '', 'pub');
       externalLink.open(`${webappUrl}/my-library/${name}`);
     },
-    onTrack: (eventName) => mixpanel.track(eventName as TrackEventKey),
+    onTrack: (eventName) => mixpanel.track(eventName),
     onCitationChange: (citations) => void dispatch(setCitationsAction([...citations])),
     onSignIn: () => void dispatch(changeViewAction('welcome')),
     async onChooseFile() {

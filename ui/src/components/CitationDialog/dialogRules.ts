@@ -16,7 +16,7 @@ import {
   type Source,
 } from './dialogState';
 import type { ResultRow } from './resultRows';
-import { trackMapChannelChange, trackMapReferenceAdd } from './tracking';
+import { type DialogEvent, getChannelChangeEvent, getReferenceAddEvent } from './tracking';
 import { freesField, getSearchedObject, noteInsert, noteStep, type TypedStep, takeBack } from './typeAhead';
 
 /** What the list of results is told. */
@@ -118,7 +118,7 @@ const firstMarked = (state: DialogState) => (activeChannelSelector(state)?.searc
 export function createDialogRules(tools: DialogTools) {
   const { dialogResultRowsSelector: getRows, findCited, areEqualCitations } = tools;
 
-  const track = (eventName: string) => call('onTrack', eventName);
+  const track = (eventName: DialogEvent) => call('onTrack', eventName);
 
   /** Sends the search as it stands now, for its present page. */
   const sendSearch: Rule = (state) => {
@@ -230,7 +230,7 @@ export function createDialogRules(tools: DialogTools) {
       return inTurn(
         ({ citations }) => ({ changes: { citations: [...citations, citation] } }),
         state.view === 'compact' ? passCitations : keep,
-        track(trackMapReferenceAdd[source][searchType]),
+        track(getReferenceAddEvent(source, searchType)),
       )(state);
     };
 
@@ -464,7 +464,7 @@ export function createDialogRules(tools: DialogTools) {
           () => ({ changes: { searchStatus } }),
           call('onChannelChange', index),
           // The channel that is left.
-          track(trackMapChannelChange[source][channel.searchType]),
+          track(getChannelChangeEvent(source, channel.searchType)),
         )(state);
       },
 

@@ -3,6 +3,7 @@ import type { DisplayedTexts } from '../AdvancedSearch/AdvancedSearch.props';
 import type { LookupElement } from '../AdvancedSearch/LookupDropdown/lookupRows';
 import type { SearchObject } from '../AdvancedSearch/searchObject';
 import type { IconName } from '../Icon/Icon';
+import type { DialogEvent } from './tracking';
 import type { TypedStep } from './typeAhead';
 
 /** One place that the dialog searches, with its texts. */
@@ -188,5 +189,5 @@ export interface DialogCallbacks {
   onEditInReflorium(citation: DocPub): void;
   onOpenInReflorium(citation: DocPub): void;
   onSignIn(): void;
-  onTrack(eventName: string): void;
+  onTrack(eventName: DialogEvent): void;
 }

@@ -3,35 +3,49 @@ import type { SearchChannel, Source } from './dialogState';
 type SearchType = SearchChannel['searchType'];
 
 /** What the analytics service calls the places that are searched. */
-const placeNames: Readonly<Record<SearchType, string>> = {
+const placeNames = {
   article: 'online-articles',
   book: 'online-books',
   library: 'library',
-};
+} as const satisfies Record<SearchType, string>;
 
-const byPlace = (action: string) =>
-  Object.fromEntries(Object.entries(placeNames).map(([type, name]) => [type, `${action}:${name}`])) as Record<
-    SearchType,
-    string
-  >;
+type Place = (typeof placeNames)[SearchType];
+type OnlinePlace = Exclude<Place, 'library'>;
+type Filter = 'authors' | 'title' | 'year';
+/** Which of the citation options was changed. */
+export type TrackedOption = 'locator' | 'number' | 'prefix' | 'postfix' | 'suppress-author';
 
-type BySource = Readonly<Record<Source, Readonly<Record<SearchType, string>>>>;
+/** All that the dialog reports for the analytics. */
+export type DialogEvent =
+  | `cancel-citation-dialog:${'button' | 'keyboard-shortcut'}`
+  | `change-citation-details:${'citation-dialog' | 'keyboard-shortcut'}:${TrackedOption}`
+  | `choose-citation:${'keyboard-shortcut' | 'list-item'}:${Place}`
+  | 'click-link:citation-dialog:open-reflorium'
+  | `click-ui:citation-dialog:${'choose-file' | 'edit-reference' | 'sign-in'}`
+  | 'delete-citation'
+  | 'reorder-citations'
+  | `special-search-filter:${Filter}:${OnlinePlace}`
+  | `switch-search-tabs:${'keyboard-shortcut' | 'tab'}:${Place}`
+  | `toggle-abstract:${'citation-details' | 'search-results'}`
+  | `toggle-citation-details:${'button' | 'keyboard-shortcut'}`;
 
-export const trackMapChannelChange: BySource = {
-  keyboard: byPlace('switch-search-tabs:keyboard-shortcut'),
-  mouse: byPlace('switch-search-tabs:tab'),
-};
+export const getChannelChangeEvent = (source: Source, left: SearchType): DialogEvent =>
+  `switch-search-tabs:${source === 'mouse' ? 'tab' : 'keyboard-shortcut'}:${placeNames[left]}`;
 
-export const trackMapReferenceAdd: BySource = {
-  keyboard: byPlace('choose-citation:keyboard-shortcut'),
-  mouse: byPlace('choose-citation:list-item'),
-};
+export const getReferenceAddEvent = (source: Source, searchType: SearchType): DialogEvent =>
+  `choose-citation:${source === 'mouse' ? 'list-item' : 'keyboard-shortcut'}:${placeNames[searchType]}`;
+
+const filterNames = new Map<string, Filter>([
+  ['author', 'authors'],
+  ['title', 'title'],
+  ['year', 'year'],
+]);
 
 /** Only online searches have filters. */
-export const trackMapSpecialSearchFilter = new Map(
-  Object.entries({
-    author: byPlace('special-search-filter:authors'),
-    title: byPlace('special-search-filter:title'),
-    year: byPlace('special-search-filter:year'),
-  }),
-);
+export function getFilterEvent(
+  id: string,
+  searchType: Exclude<SearchType, 'library'>,
+): DialogEvent | undefined {
+  const filter = filterNames.get(id);
+  return filter && `special-search-filter:${filter}:${placeNames[searchType]}`;
+}

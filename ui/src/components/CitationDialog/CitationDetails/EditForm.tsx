@@ -4,13 +4,14 @@ import { styled } from '../../../styleKit';
 import { Checkbox } from '../../Checkbox/Checkbox';
 import { Select } from '../../Select/Select';
 import { TextInput } from '../../TextInput/TextInput';
+import type { DialogEvent } from '../tracking';
 import { citationDetailsTheme } from './CitationDetails.theme';
 import { useCiteOptionFields } from './citeOptionFields';
 
 interface EditFormProps {
   citeOptions: CiteOptions;
   onChange: (options: CiteOptions) => void;
-  onTrack: (eventName: string) => void;
+  onTrack: (eventName: DialogEvent) => void;
 }
 
 const FIRST_COLUMN_WIDTH = 112;

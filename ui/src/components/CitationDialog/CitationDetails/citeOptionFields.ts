@@ -1,5 +1,6 @@
 import { type CiteOptions, firstOfBurst } from '@reflorium/shared';
 import { type ChangeEvent, useRef, useState } from 'react';
+import type { DialogEvent, TrackedOption } from '../tracking';
 
 const citeTypes = [
   'Book',
@@ -35,9 +36,9 @@ export type CiteOptionsSource = 'details' | 'options';
 const TYPING_PAUSE = 5000;
 
 /** Free text is tracked once for each burst of typing. */
-function getTrackCallbacks(track: (eventName: string) => void, source: CiteOptionsSource) {
+function getTrackCallbacks(track: (eventName: DialogEvent) => void, source: CiteOptionsSource) {
   const place = source === 'details' ? 'citation-dialog' : 'keyboard-shortcut';
-  const trackField = (field: string) => () => track(`change-citation-details:${place}:${field}`);
+  const trackField = (field: TrackedOption) => () => track(`change-citation-details:${place}:${field}`);
   return {
     locator: firstOfBurst(trackField('number'), TYPING_PAUSE),
     prefix: firstOfBurst(trackField('prefix'), TYPING_PAUSE),
@@ -51,7 +52,7 @@ interface CiteOptionFieldsProps {
   citeOptions: CiteOptions;
   /** Gets all options, the changed ones among them. */
   onChange: (options: CiteOptions) => void;
-  onTrack: (eventName: string) => void;
+  onTrack: (eventName: DialogEvent) => void;
   source: CiteOptionsSource;
 }
 

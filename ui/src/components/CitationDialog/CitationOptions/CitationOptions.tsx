@@ -19,6 +19,7 @@ import { dialogTheme } from '../Dialog/Dialog.theme';
 import type { DialogStateContainer } from '../DialogStateContainer';
 import { type CitationOptionLine, citationOptionLines, type DialogState } from '../dialogState';
 import { CANCEL_OPTIONS_ID } from '../shortcuts';
+import type { DialogEvent } from '../tracking';
 import { withDialogState } from '../withDialogState';
 import { citationOptionsTheme as theme } from './CitationOptions.theme';
 
@@ -33,7 +34,7 @@ interface CitationOptionsProps {
   onUpdate: (options: CiteOptions) => void;
   onSave: () => void;
   onCancel: () => void;
-  onTrack: (eventName: string) => void;
+  onTrack: (eventName: DialogEvent) => void;
 }
 
 const Header = styled.div`

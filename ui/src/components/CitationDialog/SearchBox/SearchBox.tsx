@@ -5,7 +5,7 @@ import type { SearchFilter } from '../../AdvancedSearch/searchObject';
 import type { DialogStateContainer } from '../DialogStateContainer';
 import { activeChannelSelector } from '../dialogSelectors';
 import type { DialogState, LookupEndpoint, OnlineSearchType, SearchChannel } from '../dialogState';
-import { trackMapSpecialSearchFilter } from '../tracking';
+import { getFilterEvent } from '../tracking';
 import { getSearchedObject } from '../typeAhead';
 import { withDialogState } from '../withDialogState';
 
@@ -84,7 +84,7 @@ function SearchBox(props: SearchBoxProps) {
       onLookupSearchTrigger={(text) => operations.searchLookup(text, lookupEndpoints[searchType], onlineType)}
       onLookupClear={operations.clearLookupResults}
       onFilterSelected={(id) => {
-        const eventName = trackMapSpecialSearchFilter.get(id)?.[searchType];
+        const eventName = getFilterEvent(id, searchType);
         if (eventName) operations.track(eventName);
       }}
     />
