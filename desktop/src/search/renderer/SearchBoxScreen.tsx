@@ -14,6 +14,7 @@ import { importSourceFileAction } from '../../docSettings/common/actions';
 import { getActiveDocId } from '../../docSettings/common/selectors';
 import { webappUrl } from '../../environment/common/environment';
 import { getNotification } from '../../notifications/renderer/getNotification';
+import { phrase } from '../../phrases/common/phrase';
 import { chooseSourceFile } from '../../sources/renderer/chooseSourceFile';
 import type { AppDispatch } from '../../store/common/createAppStore';
 import type { RootState } from '../../store/common/rootReducer';
@@ -90,8 +91,16 @@ function createHandlers(dispatch: AppDispatch) {
     },
   };
   const toolBarButtons: ToolBarButton[] = [
-    { icon: 'cog', action: () => void windows.openSettingsCogMenu() },
-    { icon: 'plus', action: () => void dispatch(showModalAction({ type: 'ADD_PUB' })) },
+    {
+      icon: 'cog',
+      name: phrase('settings.general.title'),
+      action: () => void windows.openSettingsCogMenu(),
+    },
+    {
+      icon: 'plus',
+      name: phrase('modal.header.add'),
+      action: () => void dispatch(showModalAction({ type: 'ADD_PUB' })),
+    },
   ];
   return { callbacks, toolBarButtons, cancel: searches.cancel };
 }

@@ -10,7 +10,17 @@ export interface DisplayedTexts {
   dropdown?: { dismiss?: string };
 }
 
+/** A list that the keys of the field move through, for screen readers: the ids of its element and of the marked option. */
+export interface FieldList {
+  id: string;
+  activeOption: string | undefined;
+}
+
 export interface AdvancedSearchProps {
+  /** What screen readers call the field. */
+  label?: string | undefined;
+  /** The list of results, while there is one. */
+  resultList?: FieldList | undefined;
   /** The least size of a text that is searched for or looked up. */
   charactersToTriggerSearch: number;
   /** Without filters the field is a plain one. */

@@ -4,6 +4,7 @@ import { Shortcuts, type StopMiddleware } from '../Shortcuts/Shortcuts';
 import { shareRef } from '../utils/shareRef';
 import type { AdvancedSearchProps } from './AdvancedSearch.props';
 import { Clear, End, Frame, Input, InputBox, KeyHint, Strip } from './AdvancedSearch.styles';
+import { FIELD_LIST_ID } from './activeList';
 import { Chip } from './Chip/Chip';
 import { setCaretOffset } from './Chip/EditableText';
 import { AdvancedSearchDropdown } from './Dropdown/AdvancedSearchDropdown';
@@ -87,6 +88,8 @@ export function AdvancedSearch(props: AdvancedSearchProps) {
   };
 
   const { actionText = '', filter = {}, lookup = {}, dropdown = {} } = displayedTexts;
+  const [slashOption, setSlashOption] = useState<string>();
+  const list = slashMode ? { id: FIELD_LIST_ID, activeOption: slashOption } : props.resultList;
   const isEmpty = chips.length === 0 && inputValue === '';
 
   const input = (
@@ -94,6 +97,12 @@ export function AdvancedSearch(props: AdvancedSearchProps) {
       innerRef={setInputRef}
       id="advanced-search"
       data-slash-mode={slashMode}
+      role="combobox"
+      aria-label={props.label ?? props.placeholder}
+      aria-autocomplete="list"
+      aria-expanded={list !== undefined}
+      aria-controls={list?.id}
+      aria-activedescendant={list?.activeOption}
       autoComplete="off"
       autoFocus={!props.disableAutoFocus}
       disabled={disabled}
@@ -149,6 +158,7 @@ export function AdvancedSearch(props: AdvancedSearchProps) {
             subtitle={filter.subtitle ?? ''}
             dividerText={filter.divider ?? ''}
             actionText={actionText}
+            onMark={setSlashOption}
             onFilterSelected={(chosen) => send({ type: 'chooseFilter', filter: chosen })}
           />
         </AdvancedSearchDropdown>
@@ -170,6 +180,7 @@ export function AdvancedSearch(props: AdvancedSearchProps) {
               getStringByteSize(inputValue) >= props.charactersToTriggerSearch &&
               !isLoading
             }
+            onMark={setSlashOption}
             onElementSelected={(element) => send({ type: 'chooseLookup', element })}
           />
         </AdvancedSearchDropdown>
@@ -178,7 +189,13 @@ export function AdvancedSearch(props: AdvancedSearchProps) {
         {isLoading ? (
           <Loader size="smallest" />
         ) : !isEmpty ? (
-          <Clear iconLeft="cross" size="small" tabIndex={-1} onClick={() => send({ type: 'clear' })} />
+          <Clear
+            iconLeft="cross"
+            size="small"
+            aria-label="Clear search"
+            tabIndex={-1}
+            onClick={() => send({ type: 'clear' })}
+          />
         ) : (
           props.displayHint && <KeyHint>/</KeyHint>
         )}

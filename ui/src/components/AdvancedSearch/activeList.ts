@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { ShortcutMap, StopMiddleware } from '../Shortcuts/Shortcuts';
 
 /** The row after or before the active one. Both ends lead to the other; -1 is no row. */
@@ -12,10 +12,26 @@ export function moveActive(active: number, count: number, up: boolean): number {
 export const reachFromInput: StopMiddleware = (_event, element) =>
   element.tagName === 'INPUT' ? false : null;
 
+export const FIELD_LIST_ID = 'advanced-search-list';
+
+/** What screen readers are told of a row: the field names it as its active one. */
+export const getOptionProps = (place: number, active: number) =>
+  ({ id: `${FIELD_LIST_ID}-${place}`, role: 'option', 'aria-selected': place === active }) as const;
+
 /** A list under the field that keys of the whole page move through while it is shown. */
-export function useActiveList(count: number, onChoose: (place: number) => void) {
+export function useActiveList(
+  count: number,
+  onChoose: (place: number) => void,
+  onMark: (option: string | undefined) => void,
+) {
   const [active, setActive] = useState(-1);
   const [movedUp, setMovedUp] = useState(false);
+  const marked = active >= 0 && active < count ? getOptionProps(active, active).id : undefined;
+  useEffect(() => {
+    onMark(marked);
+    return () => onMark(undefined);
+  }, [marked, onMark]);
+
   const take = (handle: () => void) => (event: KeyboardEvent) => {
     event.preventDefault();
     event.stopPropagation();

@@ -187,8 +187,8 @@ function Host({ view, citations: given }: { view: 'compact' | 'sidebar'; citatio
           searchErrorMessage={undefined}
           searchResultsMaxHeight={400}
           toolBarButtons={[
-            { icon: 'cog', action: doNothing },
-            { icon: 'plus', action: doNothing },
+            { icon: 'cog', name: 'Settings', action: doNothing },
+            { icon: 'plus', name: 'Create Reference', action: doNothing },
           ]}
         />
       </Box>

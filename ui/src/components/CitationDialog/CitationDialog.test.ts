@@ -47,6 +47,30 @@ test('a name, Enter, Enter', async () => {
   expect([await inserted(), await field.inputValue(), await hasCaret()]).toEqual(['insert 1859', '', true]);
 });
 
+test('screen readers are told what Enter takes, and what each button does', async () => {
+  const { page, type, press, found } = await open({ cited: '1' });
+  const field = page.getByRole('combobox', { name: 'Type to search your library' });
+  const taken = async () => {
+    const id = await field.getAttribute('aria-activedescendant');
+    return page.getByRole('listbox').locator(`[role=option][aria-selected=true]#${id}`).textContent();
+  };
+  await type('mendel');
+  await found('mendel');
+  expect(await taken()).toContain('part 4');
+  await press('ArrowDown');
+  expect(await taken()).toContain('part 14');
+  const buttons = page.locator('#CitationDialog').getByRole('button');
+  const names = await buttons.evaluateAll((all) => all.map((one) => one.ariaLabel ?? one.textContent));
+  expect([...new Set(names)]).toEqual([
+    ...['Clear search', 'Remove Darwin 1859', 'My Library', 'Articles', 'Abstract'],
+    ...['Cancel', 'Insert Citation', 'Settings', 'Create Reference'],
+  ]);
+  await press('Tab', '/', 'ArrowDown', 'ArrowDown');
+  const online = page.getByRole('combobox', { name: 'Search articles online' });
+  const author = await page.getByRole('option', { name: 'Author:' }).getAttribute('id');
+  await expect.poll(() => online.getAttribute('aria-activedescendant')).toBe(author);
+});
+
 test('names are typed faster than anything is found', async () => {
   const { page, field, type, press, inserted, chips } = await open();
   await type('darwin');

@@ -1,7 +1,12 @@
 import { SELECT_INPUT_ID_PREFIX } from '../Select/Select.classes';
 import type { ShortcutMap, StopMiddleware } from '../Shortcuts/Shortcuts';
 import type { DialogStateContainer } from './DialogStateContainer';
-import { channelListOpenSelector, submitDialogSelector } from './dialogSelectors';
+import {
+  channelListOpenSelector,
+  isAheadSelector,
+  listInUseSelector,
+  submitDialogSelector,
+} from './dialogSelectors';
 import { citationOptionLines } from './dialogState';
 
 export const CANCEL_OPTIONS_ID = 'cite-options-cancel';
@@ -18,16 +23,8 @@ function consume(event: Event): void {
 export function getShortcuts(container: DialogStateContainer): ShortcutMap {
   const { getState, getRows } = container;
 
-  /** While a failure is told in their place, nobody sees which row a key would take. */
-  const isListInUse = () =>
-    channelListOpenSelector(getState()) && getState().searchStatus !== 'error' && getRows().length > 0;
-
-  /** There is nothing to take yet: the rows, if any, are those of an earlier text. */
-  function isAhead(): boolean {
-    const { typedAhead, awaitsAnswer, answeredNumber, searchNumber } = getState();
-    const isPresent = answeredNumber === searchNumber && getRows().length > 0;
-    return typedAhead.length > 0 || (awaitsAnswer && !isPresent);
-  }
+  const isListInUse = () => listInUseSelector(getState(), getRows());
+  const isAhead = () => isAheadSelector(getState(), getRows());
 
   function getAddableRow() {
     const row = isListInUse() ? getRows()[getState().activeReference] : undefined;

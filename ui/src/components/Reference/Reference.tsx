@@ -200,7 +200,13 @@ export const Reference = memo(function Reference(props: ReferenceProps) {
         {typeName && <Type>{` ${hasSource || hasYear ? '- ' : ''}${typeName}`}</Type>}
         {citedBy && `, ${citedBy}`}
         {props.showExpandButton && reference.abstract && (
-          <ExpandButton size="small" title="Show abstract" onClick={handleToggle}>
+          <ExpandButton
+            size="small"
+            title="Show abstract"
+            aria-label="Abstract"
+            aria-expanded={showAbstract}
+            onClick={handleToggle}
+          >
             ···
           </ExpandButton>
         )}

@@ -210,7 +210,15 @@ export const Chip = memo(function Chip(props: ChipProps) {
           {chip.labelSuffix && <QuoteMark>{chip.labelSuffix}</QuoteMark>}
         </>
       )}
-      {isHovered && <Close iconLeft="cross" size="small" tabIndex={-1} onClick={() => onRemove(chip.id)} />}
+      {isHovered && (
+        <Close
+          iconLeft="cross"
+          size="small"
+          aria-label="Remove filter"
+          tabIndex={-1}
+          onClick={() => onRemove(chip.id)}
+        />
+      )}
       {hasTooltip && (
         <TooltipLayer id={tooltipId} delay={500} gap={5}>
           {value}

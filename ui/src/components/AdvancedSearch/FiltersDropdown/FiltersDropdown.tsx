@@ -1,7 +1,7 @@
 import { styled } from '../../../styleKit';
 import { Shortcuts } from '../../Shortcuts/Shortcuts';
 import { Markup } from '../../utils/Markup';
-import { reachFromInput, useActiveList } from '../activeList';
+import { FIELD_LIST_ID, getOptionProps, reachFromInput, useActiveList } from '../activeList';
 import { ActionHint, ListRow, TypingHint } from '../Dropdown/listParts';
 import type { SearchFilter } from '../searchObject';
 import { filtersDropdownTheme } from './FiltersDropdown.theme';
@@ -14,6 +14,7 @@ export interface FiltersDropdownProps {
   dividerText: string;
   actionText: string;
   onFilterSelected: (filter: SearchFilter) => void;
+  onMark: (option: string | undefined) => void;
 }
 
 const { filter: filterTheme, divider, subtitleColor } = filtersDropdownTheme;
@@ -49,9 +50,10 @@ const Name = styled.span`
 /** The fields that a search can be narrowed by. */
 export function FiltersDropdown(props: FiltersDropdownProps) {
   const { filters, title, subtitle, dividerText, actionText, onFilterSelected } = props;
-  const { active, setActive, choose, shortcuts } = useActiveList(filters.length, (place) => {
+  const chooseFilter = (place: number) => {
     if (filters[place]) onFilterSelected(filters[place]);
-  });
+  };
+  const { active, setActive, choose, shortcuts } = useActiveList(filters.length, chooseFilter, props.onMark);
   return (
     <Shortcuts global shortcuts={shortcuts} stopMiddleware={reachFromInput}>
       <TypingHint>
@@ -59,12 +61,20 @@ export function FiltersDropdown(props: FiltersDropdownProps) {
       </TypingHint>
       <Divider>{dividerText}</Divider>
       <Subtitle>{subtitle}</Subtitle>
-      {filters.map(({ id, name }, place) => (
-        <ListRow key={id} $active={place === active} onMouseMove={() => setActive(place)} onClick={choose}>
-          <Name>{name}:</Name>
-          {place === active && <ActionHint text={actionText} />}
-        </ListRow>
-      ))}
+      <div id={FIELD_LIST_ID} role="listbox" aria-label={subtitle}>
+        {filters.map(({ id, name }, place) => (
+          <ListRow
+            key={id}
+            {...getOptionProps(place, active)}
+            $active={place === active}
+            onMouseMove={() => setActive(place)}
+            onClick={choose}
+          >
+            <Name>{name}:</Name>
+            {place === active && <ActionHint text={actionText} />}
+          </ListRow>
+        ))}
+      </div>
     </Shortcuts>
   );
 }

@@ -5,7 +5,7 @@ import { Scroller } from '../../Scroller/Scroller';
 import { Shortcuts } from '../../Shortcuts/Shortcuts';
 import { textTheme } from '../../Text/Text.theme';
 import { Markup } from '../../utils/Markup';
-import { reachFromInput, useActiveList } from '../activeList';
+import { FIELD_LIST_ID, getOptionProps, reachFromInput, useActiveList } from '../activeList';
 import { MAX_LIST_HEIGHT } from '../Dropdown/AdvancedSearchDropdown';
 import { ActionHint, ListRow, TypingHint } from '../Dropdown/listParts';
 import { lookupDropdownTheme } from './LookupDropdown.theme';
@@ -14,6 +14,7 @@ import { type LookupElement, type LookupRow, toLookupRows } from './lookupRows';
 export interface LookupDropdownProps {
   elements: readonly LookupElement[];
   onElementSelected: (element: LookupRow) => void;
+  onMark: (option: string | undefined) => void;
   /** Headings by type or group name. */
   typesTitle: Readonly<Record<string, string>>;
   actionText: string;
@@ -63,9 +64,14 @@ function showRow(area: HTMLElement, row: HTMLElement, isFirst: boolean, toTop: b
 export function LookupDropdown(props: LookupDropdownProps) {
   const { elements, typesTitle, actionText, onElementSelected, displayNoResults } = props;
   const rows = useMemo(() => toLookupRows(elements, typesTitle), [elements, typesTitle]);
-  const { active, movedUp, setActive, choose, shortcuts } = useActiveList(rows.length, (place) => {
+  const chooseRow = (place: number) => {
     if (rows[place]) onElementSelected({ ...rows[place] });
-  });
+  };
+  const { active, movedUp, setActive, choose, shortcuts } = useActiveList(
+    rows.length,
+    chooseRow,
+    props.onMark,
+  );
   const areaRef = useRef<HTMLElement>(null);
   const activeRef = useRef<HTMLDivElement>(null);
 
@@ -78,13 +84,14 @@ export function LookupDropdown(props: LookupDropdownProps) {
   return (
     <Shortcuts global shortcuts={shortcuts} stopMiddleware={reachFromInput}>
       <Scroller maxHeight={MAX_LIST_HEIGHT} innerRef={areaRef}>
-        <List>
+        <List id={FIELD_LIST_ID} role="listbox" aria-label={actionText}>
           {rows.map(({ key, heading, title, icon, iconColor, hideIcon, boxStyle }, place) => {
             const isActive = place === active;
             return (
               <div key={key}>
                 {heading !== undefined && <Heading>{heading}</Heading>}
                 <Row
+                  {...getOptionProps(place, active)}
                   ref={isActive ? activeRef : undefined}
                   $active={isActive}
                   onMouseMove={() => setActive(place)}

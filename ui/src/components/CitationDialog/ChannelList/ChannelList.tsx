@@ -4,12 +4,13 @@ import { ElementNoDrag } from '../../ElementNoDrag/ElementNoDrag';
 import { InfiniteScroller } from '../../InfiniteScroller/InfiniteScroller';
 import { dialogTheme } from '../Dialog/Dialog.theme';
 import type { DialogStateContainer } from '../DialogStateContainer';
-import { activeChannelSelector, channelListOpenSelector } from '../dialogSelectors';
+import { activeChannelSelector, channelListOpenSelector, listInUseSelector } from '../dialogSelectors';
 import type { DialogState, SearchChannel } from '../dialogState';
 import type { ResultRow } from '../resultRows';
 import { withDialogState } from '../withDialogState';
 import { AnonymousModeMessage } from './AnonymousModeMessage';
 import { channelListTheme } from './ChannelList.theme';
+import { RESULT_LIST_ID } from './ChannelListItem';
 import { ChannelListItemContainer } from './ChannelListRow';
 import { type OpenAbstracts, OpenAbstractsProvider } from './openAbstracts';
 
@@ -26,6 +27,7 @@ interface ChannelListProps
     | 'shouldDisplayResultsPlaceholder'
   > {
   isOpen: boolean;
+  isInUse: boolean;
   rows: readonly ResultRow[];
   channel: SearchChannel | undefined;
   operations: DialogStateContainer;
@@ -51,7 +53,13 @@ function ChannelList(props: ChannelListProps) {
   const hasNoSource = props.isAnonymousMode && hasEmptyLibrary && rows.length === 0;
   const { chooseFile, signIn, searchLoadMore, searchSetRef } = operations;
   return (
-    <Frame>
+    <Frame
+      {...(props.isInUse && {
+        id: RESULT_LIST_ID,
+        role: 'listbox',
+        'aria-label': channel?.resultsHeading,
+      })}
+    >
       <OpenAbstractsProvider value={openAbstracts}>
         <InfiniteScroller
           key={stamp}
@@ -80,6 +88,7 @@ function ChannelList(props: ChannelListProps) {
 export const ChannelListContainer = withDialogState(
   (state, operations) => ({
     isOpen: channelListOpenSelector(state),
+    isInUse: listInUseSelector(state, operations.getRows()),
     rows: operations.getRows(),
     channel: activeChannelSelector(state),
     operations,

@@ -9,7 +9,11 @@ import { CitationButtonsContainer } from '../CitationDetails/CitationButtons';
 import { channelListTheme } from './ChannelList.theme';
 import { CiteHintContainer } from './CiteHint';
 
+export const RESULT_LIST_ID = 'citation-results';
+export const getResultId = (row: number) => `${RESULT_LIST_ID}-${row}`;
+
 interface ChannelListItemProps {
+  id: string;
   active: boolean;
   citation: OnlinePub;
   cited: boolean;
@@ -96,6 +100,9 @@ export const ChannelListItem = memo(function ChannelListItem(props: ChannelListI
   const { active, citation, cited, showCiteButton, showCiteHint, onSelect } = props;
   return (
     <Frame
+      id={props.id}
+      role="option"
+      aria-selected={active}
       $active={active}
       onClick={!cited && showCiteButton ? undefined : onSelect}
       onMouseMove={props.onMouseMove}

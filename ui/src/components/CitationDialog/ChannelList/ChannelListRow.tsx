@@ -9,7 +9,7 @@ import type { ResultRow } from '../resultRows';
 import { withDialogState } from '../withDialogState';
 import { AnonymousModeMessage } from './AnonymousModeMessage';
 import { ChannelHeading } from './ChannelHeading';
-import { ChannelListItem } from './ChannelListItem';
+import { ChannelListItem, getResultId } from './ChannelListItem';
 import { useOpenAbstracts } from './openAbstracts';
 
 const MESSAGE_HEIGHT = 225;
@@ -64,6 +64,7 @@ function ChannelListRow(props: ChannelListRowProps) {
       )}
       {citation && (
         <ChannelListItem
+          id={getResultId(index)}
           active={active}
           citation={citation}
           cited={cited}

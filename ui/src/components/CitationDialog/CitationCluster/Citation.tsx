@@ -1,4 +1,4 @@
-import type { DocPub } from '@reflorium/shared';
+import { type DocPub, getCitationParts } from '@reflorium/shared';
 import { type MouseEvent, memo } from 'react';
 import { styled } from '../../../styleKit';
 import { ButtonUnstyled } from '../../Button/Button';
@@ -65,6 +65,7 @@ const NUMBERED_CHIPS = 9;
 /** One reference of the citation. */
 export const Citation = memo(function Citation(props: CitationProps) {
   const { citation, index, open, isModPressed = false, onRemove, onToggle } = props;
+  const { author, year } = getCitationParts(citation);
   const handleRemove = (event: MouseEvent) => {
     event.stopPropagation();
     onRemove?.(index);
@@ -77,7 +78,7 @@ export const Citation = memo(function Citation(props: CitationProps) {
         <Triangle name="triangle-down" size={12} $open={open} />
       )}
       <CitationPreview citation={citation} />
-      <Remove type="button" tabIndex={-1} aria-label="Remove" onClick={handleRemove}>
+      <Remove type="button" tabIndex={-1} aria-label={`Remove ${author} ${year}`} onClick={handleRemove}>
         <Icon name="cross" size={12} />
       </Remove>
     </Chip>

@@ -2,9 +2,11 @@ import { type Ref, useLayoutEffect, useRef } from 'react';
 import { styled } from '../../../styleKit';
 import { AdvancedSearch } from '../../AdvancedSearch/AdvancedSearch';
 import type { SearchFilter } from '../../AdvancedSearch/searchObject';
+import { getResultId, RESULT_LIST_ID } from '../ChannelList/ChannelListItem';
 import type { DialogStateContainer } from '../DialogStateContainer';
-import { activeChannelSelector } from '../dialogSelectors';
+import { activeChannelSelector, isAheadSelector, listInUseSelector } from '../dialogSelectors';
 import type { DialogState, LookupEndpoint, OnlineSearchType, SearchChannel } from '../dialogState';
+import type { ResultRow } from '../resultRows';
 import { getFilterEvent } from '../tracking';
 import { getSearchedObject } from '../typeAhead';
 import { withDialogState } from '../withDialogState';
@@ -44,6 +46,9 @@ type SearchOperations = Pick<
 interface SearchBoxProps extends Pick<DialogState, 'searchObject' | 'lookupResults' | 'returnsText'> {
   /** What Enter was pressed for while its results are awaited. */
   awaitedText: string | undefined;
+  isListInUse: boolean;
+  /** The id of the result that Enter takes. */
+  activeOption: string | undefined;
   channel: SearchChannel;
   operations: SearchOperations;
   innerRef: Ref<HTMLInputElement>;
@@ -62,6 +67,8 @@ function SearchBox(props: SearchBoxProps) {
     inputRef: props.innerRef,
     disabled,
     isLoading: props.isLoading,
+    label: displayedTexts.placeholder,
+    resultList: props.isListInUse ? { id: RESULT_LIST_ID, activeOption: props.activeOption } : undefined,
     placeholder: disabled
       ? 'Search disabled - no open document found'
       : (props.awaitedText ?? displayedTexts.placeholder),
@@ -126,8 +133,16 @@ function FocusedSearchBox(props: Omit<SearchBoxProps, 'innerRef'> & FocusReasons
   );
 }
 
+/** The list under the field, for screen readers. */
+function describeList(state: DialogState, rows: readonly ResultRow[]) {
+  const isListInUse = listInUseSelector(state, rows);
+  const canTake = isListInUse && !isAheadSelector(state, rows) && rows[state.activeReference]?.citation;
+  return { isListInUse, activeOption: canTake ? getResultId(state.activeReference) : undefined };
+}
+
 export const SearchBoxContainer = withDialogState(
   (state, container) => ({
+    ...describeList(state, container.getRows()),
     channel: activeChannelSelector(state)!,
     operations: container,
     searchObject: state.searchObject,

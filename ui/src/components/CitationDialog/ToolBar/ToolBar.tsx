@@ -13,6 +13,8 @@ import { toolBarTheme } from './ToolBar.theme';
 
 export interface ToolBarButton {
   icon: IconName;
+  /** What it does, for screen readers and as a tooltip. */
+  name: string;
   action: () => void;
 }
 
@@ -86,8 +88,15 @@ function ToolBar(props: ToolBarProps) {
   return (
     <Band $lit={props.optionsLastLineActive}>
       <Buttons>
-        {buttons.map(({ icon, action }) => (
-          <IconButton key={icon} size="medium" iconLeft={icon} onClick={action} />
+        {buttons.map(({ icon, name, action }) => (
+          <IconButton
+            key={icon}
+            size="medium"
+            iconLeft={icon}
+            title={name}
+            aria-label={name}
+            onClick={action}
+          />
         ))}
       </Buttons>
       {(shouldDisplayHint || citationOptionsOpen) && (
