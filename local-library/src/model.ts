@@ -139,7 +139,7 @@ export class Model {
 
   /** Takes over what the service sends: all of it, or nothing when one change fails. */
   applyServerChanges(changes: Iterable<oplog.ServerChange>): void {
-    this.write(() => applyServerChanges(this, changes));
+    this.write(() => this.#store.noteArrival(applyServerChanges(this, changes)));
   }
 
   prepareServerChanges = (changes: readonly oplog.ServerChange[]) =>

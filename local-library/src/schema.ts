@@ -130,6 +130,10 @@ const columnLists = new Map<string, [name: string, column: Column][]>(
 
 export const columnsOf = (table: TableName) => columnLists.get(table) ?? [];
 
+/** Whether the column is made of a record's fields, and so anew with each change of them. */
+export const isMadeOfOthers = (table: TableName, name: string): boolean =>
+  columnsOf(table).some(([column, { encode }]) => column === name && encode);
+
 export const tableNames = Object.keys(schema) as TableName[];
 
 export const keyOf = (table: TableName): string => columnsOf(table)[0]?.[0] ?? '_id';

@@ -197,14 +197,17 @@ test('what is removed here goes again when a comparison elsewhere brings it back
   expect(laptop.model.getAllPubs().map(({ _id }) => _id)).toEqual(['b']);
 });
 
-test('after seven months only what differs is sent, and what was removed stays away', async () => {
+test('after seven months the edits of both sides stand, and what was removed stays away', async () => {
   for (const _id of ['a', 'b', 'c', 'd']) {
-    office.model.insertPub({ _id, title: 'First' });
+    office.model.insertPub({ _id, title: 'First', note: 'First', autocompleted: 1 });
     office.model.insertNote({ _id: `note on ${_id}`, pub_id: _id });
   }
   await office.sync();
   await laptop.sync();
-  office.model.updatePub({ _id: 'a', title: 'Corrected' });
+  laptop.model.updatePub({ _id: 'a', note: 'From the laptop' });
+  laptop.model.updatePub({ _id: 'c', title: 'From the laptop' });
+  await laptop.sync();
+  office.model.updatePub({ _id: 'a', title: 'From the office' });
   office.model.removePubs(['b']);
   const seed = requests().length;
   const months = 7 * 31 * 24 * 3600;
@@ -216,17 +219,65 @@ test('after seven months only what differs is sent, and what was removed stays a
     undefined,
     undefined,
   ]);
-  expect(sent).toMatchObject({
-    clientChanges: [
-      { action: 'remove', id: 'b' },
-      { action: 'update', id: 'a', resync: true, data: { title: 'Corrected' } },
-    ],
-    dataRequest: { Library: {} },
-  });
+  expect(sent?.clientChanges).toEqual([
+    expect.objectContaining({ action: 'remove', id: 'b' }),
+    expect.objectContaining({
+      action: 'update',
+      id: 'a',
+      fields: ['title'],
+      data: { title: 'From the office' },
+    }),
+  ]);
+  expect(sent?.dataRequest).toMatchObject({ Library: { a: 'insert', c: 'insert' } });
   expect(requests()).toHaveLength(seed + 2);
   await laptop.sync();
   await expectEqual(office, laptop);
+  expect(office.model.getPubById('a')).toMatchObject({
+    title: 'From the office',
+    note: 'From the laptop',
+    // Only the office knows of it.
+    autocompleted: 1,
+  });
+  expect(office.model.getPubById('c')?.title).toBe('From the laptop');
   expect(office.model.getNotes()).toHaveLength(3);
+});
+
+test('a comparison ends also when the service sends nothing that is here too, and both copies stay', async () => {
+  office.model.insertPub({ _id: 'a', title: 'First' });
+  await office.sync();
+  await laptop.sync();
+  laptop.model.updatePub({ _id: 'a', title: 'From the laptop' });
+  await laptop.sync();
+  office.model.setLocalSettings({ last_server_sync: 1 });
+  service.alterations.set('/api/sync', ({ body, ...answer }) => ({
+    ...answer,
+    body: { ...(body as object), serverChanges: [] },
+  }));
+  expect(await office.sync()).not.toHaveProperty('error');
+  expect([office, laptop].map(({ model }) => model.getPubById('a')?.title)).toEqual([
+    'First',
+    'From the laptop',
+  ]);
+});
+
+test('a clock that was ahead and is put right leaves no correction behind', async () => {
+  const clock = vi.spyOn(overrides, 'getTimestamp');
+  const hour = 3600;
+  clock.mockReturnValue(Date.now() / 1000 + hour);
+  office.model.insertPub({ _id: 'a', title: 'First', note: 'First' });
+  await office.sync();
+  office.model.updatePub({ _id: 'a', title: 'An hour ahead', note: 'An hour ahead' });
+  await office.sync();
+  await laptop.sync();
+  clock.mockReturnValue(Date.now() / 1000);
+  office.model.updatePub({ _id: 'a', title: 'Corrected where it was written' });
+  laptop.model.updatePub({ _id: 'a', note: 'Corrected elsewhere' });
+  for (const library of [office, laptop, office]) await library.sync();
+  await expectEqual(office, laptop);
+  expect(office.model.getPubById('a')).toMatchObject({
+    title: 'Corrected where it was written',
+    note: 'Corrected elsewhere',
+  });
 });
 
 test('what was changed before a comparison still goes up when the service doesn’t compare', async () => {
@@ -258,7 +309,7 @@ test('a library that is damaged or wiped during a run is compared whole by the n
   expect(office.model.totalPubCount()).toBe(2);
 });
 
-test('changes go up in pages, and a run that is asked for another pass makes one more', async () => {
+test('changes go up in pages, and a run makes as many more passes as it is asked for', async () => {
   await office.sync();
   office.model.write(() => {
     for (let place = 0; place < 120; place++) office.model.insertPub({ _id: `ref${place}`, title: 'New' });
@@ -268,17 +319,26 @@ test('changes go up in pages, and a run that is asked for another pass makes one
   office.client.on('progress', (status) => {
     uploaded.push(status.uploaded);
     if (uploaded.length === 1) office.client.triggerSync();
+    // Saved during the second pass.
+    if (uploaded.length === 5) {
+      office.model.insertPub({ _id: 'late', title: 'New' });
+      office.client.triggerSync();
+    }
   });
   await office.sync();
   const pages = requests().slice(seed);
   expect(
-    pages.map(({ clientChanges, moreClientChanges }) => [[clientChanges].flat().length, moreClientChanges]),
+    pages.map(({ clientChanges = [], moreClientChanges }) => [
+      [clientChanges].flat().length,
+      moreClientChanges,
+    ]),
   ).toEqual([
     [50, true],
     [50, true],
     [20, undefined],
+    [0, undefined],
     [1, undefined],
   ]);
-  expect(uploaded).toEqual([50, 50, 100, 120, 0, 0]);
+  expect(uploaded).toEqual([50, 50, 100, 120, 0, 0, 1, 1]);
   expect(office.model.getOplog()).toEqual([]);
 });

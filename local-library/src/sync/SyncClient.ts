@@ -193,10 +193,10 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
     if (this.shouldSyncLock) this.#lock(state);
 
     let last = await this.#exchange(params, generation, state.control.signal);
-    if (!status.newTrigger) return;
-    status.newTrigger = false;
-    last = { ...last, resync: undefined };
-    await this.#exchange(last, generation, state.control.signal);
+    while (status.newTrigger) {
+      status.newTrigger = false;
+      last = await this.#exchange({ ...last, resync: undefined }, generation, state.control.signal);
+    }
   }
 
   #lastServerSync = () => Number(this.model.getLocalSettings().last_server_sync) || undefined;
@@ -267,11 +267,14 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
           'digest',
           `The service's database and the local database are ${isEqual ? '' : 'not '}in sync`,
         );
-        if (isEqual) return run;
         await immediate();
         signal.throwIfAborted();
         const owner = String(run.params.user_id ?? '');
-        const compared = planComparison(run, mine, step.digest, () => ({ _id: randomUUID(), owner }));
+        const makeEntry = () => ({ _id: randomUUID(), owner });
+        // Between equal libraries only edits are left that take no part in a comparison.
+        const compared = isEqual
+          ? { ...planComparison(run, mine, mine, makeEntry), wanted: undefined }
+          : planComparison(run, mine, step.digest, makeEntry);
         status.totalUploads = compared.uploads.length;
         model.noteUpload();
         return compared;

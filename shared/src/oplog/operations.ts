@@ -42,7 +42,7 @@ export type CollectionField = 'labels' | 'folders';
 export const isCollectionField = (field: string | undefined): field is CollectionField =>
   field === 'labels' || field === 'folders';
 
-export function getServerTimestamp(operation: Operation): number {
+export function getServerTimestamp(operation: Pick<Operation, 'client_time' | 'timestamp'>): number {
   return operation.client_time || operation.timestamp;
 }
 

@@ -19,12 +19,16 @@ export interface Change {
   resync?: boolean;
 }
 
-/** A change that the service has taken over. */
-export interface TakenChange extends Change {
+/** A change as programs get it. */
+export interface SentChange extends Change {
   /** The service's time. */
   timestamp: number;
   /** When it was made. */
   client_time: number;
+}
+
+/** A change that the service has taken over. */
+export interface TakenChange extends SentChange {
   /** The exchange in which it came. */
   session: string;
 }

@@ -1,4 +1,4 @@
-import { type Change, type Fields, type Table, type TakenChange, tables } from './changes';
+import { type Change, type Fields, type SentChange, type Table, type TakenChange, tables } from './changes';
 import { type Digest, digestLibrary } from './digest';
 
 interface StoredRecord {
@@ -100,13 +100,19 @@ export function createLibrary() {
 
   const dataOf = ({ mcollection, id }: Pick<Change, 'mcollection' | 'id'>) =>
     tableOf(mcollection).get(id)?.data;
+  /** When the newest text of a record was written, by the clock of whoever wrote it. */
+  const editTimeOf = ({ mcollection, id }: Pick<Change, 'mcollection' | 'id'>): number =>
+    Math.max(0, ...(tableOf(mcollection).get(id)?.edited.values() ?? []));
 
   /** The change with what its fields hold now. Nothing when the record is gone. */
-  function describe({ session: _, resync, ...change }: TakenChange): Change[] {
+  function describe({ session: _, resync, ...change }: TakenChange): SentChange[] {
     if (change.action === 'remove') return [change];
     const data = dataOf(change);
     if (!data) return [];
-    if (resync || change.action === 'insert') return [{ ...change, action: 'insert', data }];
+    if (resync || change.action === 'insert') {
+      const client_time = Math.max(change.client_time, editTimeOf(change));
+      return [{ ...change, action: 'insert', client_time, data }];
+    }
     const { fields = Object.keys(change.data ?? {}), pull } = change;
     const push = change.push?.filter((one) => !removed.has(one));
     if (change.push?.length && !push?.length && !pull?.length) return [];
@@ -126,17 +132,17 @@ export function createLibrary() {
     },
 
     /** What has changed after a time, but for what came in this exchange. */
-    changesSince: (time: number, session: string): Change[] =>
+    changesSince: (time: number, session: string): SentChange[] =>
       changes.filter((change) => change.timestamp > time && change.session !== session).flatMap(describe),
 
     /** Records as a program without them takes them. */
-    insertsOf(wanted: Iterable<readonly [Table, Iterable<string>]>, timestamp: number): Change[] {
+    insertsOf(wanted: Iterable<readonly [Table, Iterable<string>]>, timestamp: number): SentChange[] {
       return [...wanted].flatMap(([mcollection, ids]) =>
-        [...ids].flatMap((id): Change[] => {
+        [...ids].flatMap((id): SentChange[] => {
           const data = dataOf({ mcollection, id });
-          return data
-            ? [{ _id: `${mcollection} ${id}`, id, action: 'insert', mcollection, timestamp, data }]
-            : [];
+          const client_time = editTimeOf({ mcollection, id }) || timestamp;
+          const change = { _id: `${mcollection} ${id}`, id, action: 'insert', mcollection } as const;
+          return data ? [{ ...change, timestamp, client_time, data }] : [];
         }),
       );
     },

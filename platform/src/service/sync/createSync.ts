@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { appendFileSync, existsSync, readFileSync } from 'node:fs';
 import type { Accounts, Client } from '../accounts';
 import { type Answer, json, type Routes, readRecord, refuse } from '../http';
-import { type Change, type Table, type TakenChange, tables } from './changes';
+import { type Change, type SentChange, type Table, type TakenChange, tables } from './changes';
 import { type AccountLibrary, createLibrary } from './createLibrary';
 
 /** What nobody knows of the real service, so that programs can be tried with all of it. */
@@ -25,7 +25,7 @@ interface Session {
   /** How far the program has had the changes, by the service's time. */
   sentTo: number;
   /** What is to be sent. */
-  queue: Change[];
+  queue: SentChange[];
   /** How much was to be sent in all. */
   total: number;
   token?: string;
@@ -44,8 +44,8 @@ interface SyncRequest {
 }
 
 /** Removals that follow each other travel as one change. */
-function pack(changes: readonly Change[]) {
-  const packed: (Omit<Change, 'id'> & { id: string | string[] })[] = [];
+function pack(changes: readonly SentChange[]) {
+  const packed: (Omit<SentChange, 'id'> & { id: string | string[] })[] = [];
   for (const change of changes) {
     const last = packed.at(-1);
     const joins = change.action === 'remove' && last?.action === 'remove';
@@ -108,7 +108,7 @@ export function createSync(accounts: Accounts, notify: (client: Client) => void,
   function findChanges(
     session: Session,
     { dataRequest, last_server_sync, moreClientChanges, resync }: SyncRequest,
-  ): Change[] {
+  ): SentChange[] {
     const library = libraryOf(session.user);
     if (dataRequest === 'all') {
       const all = tables.map((table) => [table, library.idsOf(table)] as const);
