@@ -156,6 +156,9 @@ export class Model {
   /** What is to be uploaded. */
   getOplog = (log = this.getChanges()) => shrinkLog(log, Number(this.getLocalSettings().uploaded_to) || 0);
 
+  /** Whether the service lacks something that was done here. */
+  hasUnsent = (): boolean => this.getOplog().some((entry) => this.completeOplogData([entry]).length > 0);
+
   /** Remembers, before an upload, that the service may get what the log holds now, whatever becomes of its answer. */
   noteUpload(): void {
     const uploaded_to = this.#store.lastLogTime();

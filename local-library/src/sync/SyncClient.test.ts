@@ -199,7 +199,7 @@ test('what is removed here goes again when a comparison elsewhere brings it back
 
 test('after seven months the edits of both sides stand, and what was removed stays away', async () => {
   for (const _id of ['a', 'b', 'c', 'd']) {
-    office.model.insertPub({ _id, title: 'First', note: 'First', autocompleted: 1 });
+    office.model.insertPub({ _id, title: 'First', note: 'First', autocompleted: '1' });
     office.model.insertNote({ _id: `note on ${_id}`, pub_id: _id });
   }
   await office.sync();
@@ -236,7 +236,7 @@ test('after seven months the edits of both sides stand, and what was removed sta
     title: 'From the office',
     note: 'From the laptop',
     // Only the office knows of it.
-    autocompleted: 1,
+    autocompleted: '1',
   });
   expect(office.model.getPubById('c')?.title).toBe('From the laptop');
   expect(office.model.getNotes()).toHaveLength(3);

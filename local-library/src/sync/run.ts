@@ -40,7 +40,7 @@ export function startRun(
   edits: readonly oplog.Operation[],
 ): Run {
   const removed = findRemoved(log);
-  const removals = log.filter(({ action, id }) => action === 'remove' && removed.has(id));
+  const removals = edits.filter(({ action, id }) => action === 'remove' && removed.has(id));
   const resync = params.resync || !params.last_server_sync;
   return {
     params,

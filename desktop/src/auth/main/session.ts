@@ -16,7 +16,7 @@ import { loginSuccessAction } from '../common/actions';
 import { isStaffAccount } from '../common/isStaffAccount';
 import { isAnonymousMode } from '../common/selectors';
 import type { AuthSession, SignedInSession } from '../common/state';
-import { leaveAccount, leaveAnonymousMode, returnToAccount } from './wipe';
+import { enterAccount, leaveAccount, leaveAnonymousMode, returnToAccount } from './wipe';
 
 /** The account key is stored encrypted or not at all. */
 function encryptApiKey(apiKey: string): string {
@@ -63,18 +63,21 @@ function toSettings(session: AuthSession): Partial<LocalSettings> {
   return { anonymousModeSession };
 }
 
-/** No library may get into an account that isn't its own. */
+/** No library may get into an account that isn't its own. Where there has been no account, it is the user's. */
 function* clearForAccount({ user_id }: SignedInSession, services: Services): SagaGenerator<void> {
   const state = yield* select((root: RootState) => root);
   // Whose library it is. A session that could not be restored has left its own.
   const owner = getLocalSettings(state).user_id;
-  if (isAnonymousMode(state)) {
-    yield* owner === user_id ? returnToAccount(services) : leaveAnonymousMode(services);
-  } else if (owner && owner !== user_id) {
-    yield* leaveAccount(services);
-    services.resetAnalytics();
-  }
-  if (owner && owner !== user_id) void services.styleStore.deleteCustomStyles();
+  const isAnonymous = isAnonymousMode(state);
+  if (owner && owner !== user_id) {
+    yield* isAnonymous ? leaveAnonymousMode(services) : leaveAccount(services);
+    void services.styleStore.deleteCustomStyles();
+  } else if (owner) {
+    if (!isAnonymous) return;
+    yield* returnToAccount(user_id, services);
+  } else if (isAnonymous || !services.libraryModel.isEmpty()) yield* enterAccount(user_id, services);
+  else return;
+  services.resetAnalytics();
 }
 
 /** Begins a session that the next start can restore. It tells the user when that can't be stored, and fails. */

@@ -1,8 +1,9 @@
 import { recordedDesk } from '@reflorium/platform';
-import type { Pub } from '@reflorium/shared';
 import { safeStorage } from 'electron';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
+import type { FilePub } from '../../library/common/fileReferences';
+import { defaultCitationStyle } from '../../localSettings/common/getDefaultSettings';
 import { keepSecret } from '../../logger/common/hideSecrets';
 import { getView } from '../../view/common/selectors';
 import { getModalProps } from '../../window/common/selectors';
@@ -11,7 +12,6 @@ import {
   loginCancelAction,
   loginStartAction,
   logoutStartAction,
-  logoutSuccessAction,
 } from '../common/actions';
 import { getSession } from '../common/selectors';
 import { restoreSession } from './session';
@@ -32,7 +32,9 @@ const requests = () => fetch.mock.calls.map(([address, options]) => `${options?.
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
 afterEach(async () => {
-  store.dispatch(logoutStartAction({ invalidAPIKey: true }));
+  // Whoever has nothing to send leaves at once.
+  libraryModel.wipeAll();
+  store.dispatch(logoutStartAction());
   await vi.advanceTimersByTimeAsync(5000);
   vi.clearAllMocks();
 });
@@ -104,7 +106,7 @@ test('an account needs no name', async () => {
   expect(getSession(store.getState())).toMatchObject({ mode: 'signed-in', google_name: '' });
 });
 
-test('work without an account needs no network, and gives way to an account', async () => {
+test('work without an account needs no network, and goes along into the first account', async () => {
   store.dispatch(loginAnonymousAction());
   await vi.advanceTimersByTimeAsync(1000);
   const session = getSession(store.getState());
@@ -115,9 +117,17 @@ test('work without an account needs no network, and gives way to an account', as
   expect([session?.mode, getView(store.getState()), requests()]).toEqual(['anonymous', 'success', []]);
   expect(restoreSession(localSettings.getSettings())).toEqual(session);
 
-  libraryModel.insertPub({ _id: 'a', pubtype: 'RF_BOOK', title: 'Imported' });
+  const owner = program.docPubs.markAsLibraryPub({}).owner ?? '';
+  const pubs: FilePub[] = [
+    { _id: 'written' },
+    { _id: 'imported', isFromFile: true },
+    { _id: 'edited', isFromFile: true, fileForm: { title: 'As in the file' } },
+  ];
+  for (const pub of pubs) libraryModel.insertPub({ ...pub, pubtype: 'RF_BOOK', title: 'New', owner });
+  const citation_style = { ...defaultCitationStyle, styleId: 'rf-nature' };
   localSettings.setSettings({
     autoUpdateBibliography: false,
+    citation_style,
     lastFileImportDate: '2024-01-01',
     plugin_uninstalled: true,
   });
@@ -126,8 +136,15 @@ test('work without an account needs no network, and gives way to an account', as
   await vi.advanceTimersByTimeAsync(5000);
   const { auth, localSettings: settings } = store.getState();
   expect([auth.session?.mode, getView(store.getState())]).toEqual(['signed-in', 'success-from-anonymous']);
-  expect([libraryModel.totalPubCount(), resetAnalytics.mock.calls.length]).toEqual([0, 1]);
+  expect(resetAnalytics).toHaveBeenCalledOnce();
+  const kept = libraryModel.getAllPubs();
+  expect(kept.map(({ _id, owner }) => [_id, owner])).toEqual([
+    ['written', 'u1'],
+    ['edited', 'u1'],
+  ]);
+  expect(kept.some((pub) => 'fileForm' in pub || 'isFromFile' in pub)).toBe(false);
   expect(settings).toMatchObject({ autoUpdateBibliography: false, plugin_uninstalled: false, user_id: 'u1' });
+  expect(localSettings.getSettings()).toEqual({ ...settings, citation_style });
   expect([program.pages.MAIN.getState().localSettings, 'lastFileImportDate' in settings]).toEqual([
     settings,
     false,
@@ -145,7 +162,7 @@ test('a key that can not be encrypted is not stored', async () => {
   expect(restoreSession(localSettings.getSettings())).toBeNull();
 });
 
-test('what an account that could not be restored has left goes to no other account', async () => {
+test('a refused key leaves the library to whoever signs in with the same account, and to nobody else', async () => {
   const signIn = async (user_id: string) => {
     answerWith({ ...account, user_id });
     store.dispatch(loginStartAction());
@@ -153,22 +170,29 @@ test('what an account that could not be restored has left goes to no other accou
   };
   await signIn('u1');
   libraryModel.insertPub({ _id: 'a', pubtype: 'RF_BOOK', title: 'Of the first account' });
-  // As a start without a key leaves it.
-  store.dispatch(logoutSuccessAction());
+  const refuseKey = async () => {
+    store.dispatch(logoutStartAction({ invalidAPIKey: true }));
+    await vi.advanceTimersByTimeAsync(100);
+    expect([getSession(store.getState()), notices()]).toEqual([null, ['SIGN_IN_AGAIN']]);
+    expect(restoreSession(localSettings.getSettings())).toBeNull();
+  };
+  await refuseKey();
   await signIn('u1');
-  expect(libraryModel.totalPubCount()).toBe(1);
-  store.dispatch(logoutSuccessAction());
+  expect([libraryModel.totalPubCount(), notices()]).toEqual([1, []]);
+  await refuseKey();
   // Whoever goes on without an account meanwhile comes back to it too, but brings no file along.
   store.dispatch(loginAnonymousAction());
   await vi.advanceTimersByTimeAsync(1000);
+  expect(getSession(store.getState())).toMatchObject({ mode: 'anonymous', userId: 'u1' });
+  const imported: FilePub = { _id: 'b', pubtype: 'RF_BOOK', isFromFile: true };
   // The service never hears of what a file brings.
-  libraryModel.insertPub({ _id: 'b', pubtype: 'RF_BOOK', isFromFile: true } as object as Pub, false);
+  libraryModel.insertPub(imported, false);
   await signIn('u1');
   expect(libraryModel.getAllPubs().map(({ _id }) => _id)).toEqual(['a']);
   expect(libraryModel.getOplog().map(({ id }) => id)).toEqual(['a']);
   expect(restoreSession(localSettings.getSettings())).toMatchObject({ user_id: 'u1' });
 
-  store.dispatch(logoutSuccessAction());
+  await refuseKey();
   await signIn('u2');
   expect([libraryModel.totalPubCount(), localSettings.getSettings().user_id]).toEqual([0, 'u2']);
 });

@@ -8,6 +8,7 @@ import { refreshCustomStyles } from '../../csl/main/refreshCustomStyles';
 import { apiUrl } from '../../environment/common/environment';
 import { AuthError } from '../../errors/common/namedErrors';
 import { openExternalLink } from '../../externalLink/main/openExternalLink';
+import { getLocalSettings } from '../../localSettings/common/selectors';
 import { keepSecret } from '../../logger/common/hideSecrets';
 import { logger } from '../../logger/common/logger';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
@@ -15,13 +16,19 @@ import { cancelSearchAction } from '../../search/common/actions';
 import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
+import { sendRest } from '../../sync/main/sendRest';
 import { changeViewAction, changeViewFinishedAction } from '../../view/common/actions';
 import { showTextError } from '../../word/main/reports';
 import { loginCancelAction, loginFinishAction, logoutSuccessAction } from '../common/actions';
-import { getSessionSignedIn, getSessionSignedInOrThrow, isAnonymousMode } from '../common/selectors';
+import {
+  getSession,
+  getSessionSignedIn,
+  getSessionSignedInOrThrow,
+  isAnonymousMode,
+} from '../common/selectors';
 import type { AnonymousSession, SignedInSession } from '../common/state';
 import { startSession } from './session';
-import { leaveAccount } from './wipe';
+import { forgetKey, leaveAccount } from './wipe';
 
 /** The user has a minute to sign in. */
 const LOGIN_POLL_INTERVAL = 3000;
@@ -93,7 +100,7 @@ function* signIn(services: Services): SagaGenerator<void> {
 }
 
 export const loginStart: Worker<'LOGIN_START'> = function* (_action, services) {
-  yield* put(removeNotificationsByTypeAction(['SIGN_IN_FAILED']));
+  yield* put(removeNotificationsByTypeAction(['SIGN_IN_AGAIN', 'SIGN_IN_FAILED']));
   try {
     yield* signIn(services);
   } catch (error) {
@@ -111,10 +118,12 @@ export const loginStart: Worker<'LOGIN_START'> = function* (_action, services) {
 export const loginAnonymous: Worker<'LOGIN_ANONYMOUS'> = function* (_action, services) {
   // The second press of a double click.
   if (yield* select((state: RootState) => isAnonymousMode(state))) return;
+  // Whoever has lost the key of an account goes on with its library, as the author of all that documents cite from it.
+  const owner = yield* select((state: RootState) => getLocalSettings(state).user_id);
   const session: AnonymousSession = {
     mode: 'anonymous',
     nameFromOS: userInfo().username,
-    userId: randomUUID(),
+    userId: owner || randomUUID(),
   };
   yield* startSession(session, services);
   services.trackEvent('sign-in:welcome-screen:anonymous');
@@ -127,11 +136,17 @@ export const logout: Worker<'LOGOUT_START'> = function* ({ payload: { invalidAPI
   // Several requests may be refused at once. The first refusal has signed the user out.
   if (invalidAPIKey && !getSessionSignedIn(state)) return;
   const session = getSessionSignedInOrThrow(state);
+  // Nobody has asked to leave when a key is refused. What can't be sent stays here either way.
+  const isSent = !invalidAPIKey && (yield* sendRest(services));
+  // The button may have been pressed twice, or the key refused meanwhile.
+  if ((yield* select(getSession)) !== session) return;
+  // From here on nothing more is fetched for this user, nor is the library synced.
+  yield* put(logoutSuccessAction());
   unsetUser();
   pushTo(windowManager.getWindowWebContents('MAIN'), 'socketDestroyToRenderer');
   let isLeft = true;
   try {
-    yield* leaveAccount(services);
+    yield* isSent ? leaveAccount(services) : forgetKey(services);
   } catch (error) {
     // As on a full disk. The user leaves all the same: the next start finds a key that is refused, and tries again.
     isLeft = false;
@@ -142,9 +157,8 @@ export const logout: Worker<'LOGOUT_START'> = function* ({ payload: { invalidAPI
     trackEvent('sign-out');
   }
   resetAnalytics();
-  yield* put(logoutSuccessAction());
-  // From here on nothing more is fetched for this user.
-  void styleStore.deleteCustomStyles();
+  if (isSent) void styleStore.deleteCustomStyles();
+  else yield* put(addNotificationAction({ type: 'SIGN_IN_AGAIN' }));
   if (!isLeft) showTextError(store, 'sign_out_not_stored', false);
   windowManager.setMenuItemsVisible({ showSignIn: true, showWebapp: false });
   yield* put(cancelSearchAction({ closeMainWindow: false }));

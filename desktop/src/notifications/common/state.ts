@@ -19,6 +19,8 @@ interface NotificationParams {
   SOURCE_SETTINGS_SUCCESFUL_IMPORT: { filename: string; referenceTotal: number };
   SOURCE_SETTINGS_ERROR_IMPORT: { filename: string };
   SOURCE_SETTINGS_NO_REFERENCES: { filename: string };
+  LIBRARY_RESCUED: { total: number };
+  SIGN_IN_AGAIN: undefined;
   SIGN_IN_FAILED: undefined;
   SYNC_COULD_NOT_CONNECT: undefined;
   SYNC_OFFLINE: undefined;

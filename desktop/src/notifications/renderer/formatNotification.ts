@@ -62,6 +62,14 @@ const models: {
     bar(phrase('notifications.sourceSettings.importError', { filename })),
   SOURCE_SETTINGS_NO_REFERENCES: ({ params: { filename } }) =>
     bar(phrase('notifications.sourceSettings.importNoReferences', { filename })),
+  LIBRARY_RESCUED: ({ id, params: { total } }) =>
+    bar(phrase('notifications.libraryRescued', total), dismiss(id)),
+  SIGN_IN_AGAIN: ({ id }) =>
+    bar(
+      phrase('notifications.signInAgain'),
+      dismiss(id),
+      button('notifications.buttons.sign_in', remove(id), put(loginStartAction())),
+    ),
   SIGN_IN_FAILED: ({ id }) =>
     bar(
       phrase('notifications.signInFailed'),

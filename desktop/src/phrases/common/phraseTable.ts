@@ -264,6 +264,9 @@ export function createPhraseTable(platform: PlatformId) {
     'notifications.no_plugin': 'Word plugin is not installed.',
     'notifications.old_plugin': 'Word plugin is not up-to-date.',
     'notifications.update_ready': 'An update is available and ready to install',
+    'notifications.libraryRescued':
+      'Your library file was damaged. %{smart_count} reference could be saved. |||| Your library file was damaged. %{smart_count} references could be saved.',
+    'notifications.signInAgain': 'Please sign in again to sync. Your library is kept on this computer.',
     'notifications.signInFailed': 'Sign-in failed. Please retry.',
     'notifications.network_offline': 'You appear to be offline.',
     'notifications.syncCouldNotConnect': 'Could not connect to Reflorium server.',
@@ -279,6 +282,7 @@ export function createPhraseTable(platform: PlatformId) {
     'notifications.buttons.install': 'Install',
     'notifications.buttons.update': 'Update',
     'notifications.buttons.retry': 'Retry',
+    'notifications.buttons.sign_in': 'Sign in',
     'notifications.buttons.restart': 'Restart to install',
     'notifications.buttons.later': 'Not now',
     'notifications.buttons.dismiss': 'Dismiss',

@@ -51,7 +51,7 @@ test('a worker that fails frees the windows that it kept, and nothing else stops
   expect(error).toHaveBeenCalledTimes(4);
 });
 
-test("runs of one kind overlap, take each other's place or wait", async () => {
+test("runs of one kind overlap, take each other's place, wait or follow one another", async () => {
   const ended: string[] = [];
   const work = (name: string) =>
     function* () {
@@ -63,13 +63,15 @@ test("runs of one kind overlap, take each other's place or wait", async () => {
   const store = run({
     SET_SEARCH_PARAMS: ['every', work('every')],
     SEARCH_LOOKUP: ['latest', work('latest')],
-    CALL_SYNC: ['loop', work('loop')],
+    LOGIN_START: ['loop', work('loop')],
+    CALL_SYNC: ['again', work('again')],
   });
-  for (const page of [1, 2]) {
+  for (const page of [1, 2, 3]) {
     store.dispatch(actions.setSearchParamsAction('', page));
     store.dispatch(actions.searchLookupAction('', []));
+    store.dispatch(actions.loginStartAction());
     store.dispatch(actions.callSyncAction());
   }
-  await expect.poll(() => ended).toHaveLength(4);
-  expect(ended.sort()).toEqual(['every 1', 'every 2', 'latest 2', 'loop 1']);
+  await expect.poll(() => ended).toHaveLength(7);
+  expect(ended.sort()).toEqual(['again 1', 'again 3', 'every 1', 'every 2', 'every 3', 'latest 3', 'loop 1']);
 });

@@ -1,4 +1,6 @@
+import { buffers } from 'redux-saga';
 import {
+  actionChannel,
   call,
   fork,
   getContext,
@@ -24,9 +26,10 @@ export type Worker<T extends ActionType> = (action: ActionOf<T>, services: Servi
 
 /**
  * When a worker runs: "every" for each action, side by side; "latest" for each action, which cancels the run before;
- * "loop" one run at a time, deaf to actions that arrive meanwhile.
+ * "loop" one run at a time, deaf to actions that arrive meanwhile; "again" one run at a time, and another after it when
+ * any arrived meanwhile.
  */
-type WorkflowKind = 'every' | 'latest' | 'loop';
+type WorkflowKind = 'every' | 'latest' | 'loop' | 'again';
 
 /** The workers of the back end by the action that they wait for. */
 export type WorkflowTable = { [T in ActionType]?: readonly [WorkflowKind, Worker<T>] };
@@ -43,6 +46,10 @@ const watchers: Record<WorkflowKind, (type: string, run: Run) => SagaGenerator<v
   },
   *loop(type, run) {
     while (true) yield* call(run, yield* take<AppAction>(type));
+  },
+  *again(type, run) {
+    const arrived = yield* actionChannel(type, buffers.sliding<AppAction>(1));
+    while (true) yield* call(run, yield* take(arrived));
   },
 };
 

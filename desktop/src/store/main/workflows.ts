@@ -56,7 +56,7 @@ export const workflows = {
   CONVERT_CITATIONS: ['every', convertCitations],
   PLUGIN_ACTION_ENDED: ['every', noteConverted],
   UPLOAD_TO_GOOGLE_DOCS: ['every', uploadToGoogleDocs],
-  CALL_SYNC: ['loop', callSync],
+  CALL_SYNC: ['again', callSync],
   OPEN_SETTINGS: ['every', openSettings],
   UPDATE_CONNECTION_STATUS: ['every', updateMenuItems],
   APP_QUIT: ['every', quitApp],

@@ -1,5 +1,5 @@
 import { overrides } from '@reflorium/local-library';
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
 import { wait } from '../../../test/wait';
 import { loginSuccessAction, logoutStartAction } from '../../auth/common/actions';
@@ -36,11 +36,12 @@ beforeEach(() => {
 });
 afterAll(() => void vi.useRealTimers());
 
+// What a run does takes real time, in which its limits must not run out.
+const slowly = { interval: 10, timeout: 60_000 };
+
 async function runCycle(userTriggered = false) {
   store.dispatch(callSyncAction(userTriggered));
   expect(isSyncing()).toBe(true);
-  // What a run does takes real time, in which its limits must not run out.
-  const slowly = { interval: 10, timeout: 60_000 };
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(20);
     expect(isSyncing()).toBe(false);
@@ -120,9 +121,67 @@ test.each([
   expect(notices()).toEqual([]);
 });
 
-test('a refused key signs its user out', async () => {
-  send.mockImplementation(refuse(403, '{"error":{"status":403,"msg":"API key not valid"}}'));
-  await runCycle();
-  await vi.waitFor(() => expect(store.getState().auth.session).toBe(null), wait);
-  expect([notices(), send.mock.calls.length]).toEqual([[], 1]);
+describe('what the service has not got yet', () => {
+  const sentIds = () =>
+    send.mock.calls.flatMap(([, { body }]) =>
+      (JSON.parse(body).clientChanges ?? []).map(({ id }: { id: string }) => id),
+    );
+  beforeEach(() => {
+    libraryModel.wipeAll();
+    signIn('ada');
+    libraryModel.setLocalSettings({ last_server_sync: Date.now() / 1000 });
+    send.mockImplementation(async () => Response.json({ lastClientSync: Date.now() / 1000 + 1 }));
+  });
+
+  test('goes up in the next cycle when it is saved during one, and again', async () => {
+    libraryModel.insertPub({ _id: 'a' });
+    for (const late of ['b', 'c']) {
+      send.mockImplementationOnce(async () => {
+        libraryModel.insertPub({ _id: late });
+        store.dispatch(callSyncAction());
+        store.dispatch(callSyncAction());
+        return Response.json({ lastClientSync: Date.now() / 1000 - 1 });
+      });
+    }
+    store.dispatch(callSyncAction());
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(20);
+      expect([isSyncing(), libraryModel.hasUnsent()]).toEqual([false, false]);
+    }, slowly);
+    expect(new Set(sentIds())).toEqual(new Set(['a', 'b', 'c']));
+  });
+
+  const signOut = async () => {
+    libraryModel.insertPub({ _id: 'last' });
+    store.dispatch(logoutStartAction());
+    // The second press of a double click.
+    store.dispatch(logoutStartAction());
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(20);
+      expect(store.getState().auth.session).toBe(null);
+    }, slowly);
+  };
+
+  test('goes up before its user signs out', async () => {
+    await signOut();
+    expect([sentIds(), libraryModel.totalPubCount(), notices()]).toEqual([['last'], 0, []]);
+  });
+
+  test('stays when its user signs out and it can’t be sent', async () => {
+    send.mockReturnValue(new Promise(() => {}));
+    await signOut();
+    expect([libraryModel.getAllPubs().length, notices()]).toEqual([1, ['SIGN_IN_AGAIN']]);
+  });
+
+  test('stays when the key is refused', async () => {
+    libraryModel.insertPub({ _id: 'a' });
+    send.mockImplementation(refuse(403, '{"error":{"status":403,"msg":"API key not valid"}}'));
+    await runCycle();
+    await vi.waitFor(() => expect(store.getState().auth.session).toBe(null), wait);
+    expect([notices(), send.mock.calls.length]).toEqual([['SIGN_IN_AGAIN'], 1]);
+    expect(libraryModel.hasUnsent()).toBe(true);
+    // Nobody is there any more whose library could be sent.
+    store.dispatch(callSyncAction());
+    expect(isSyncing()).toBe(false);
+  });
 });

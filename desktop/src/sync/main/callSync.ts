@@ -1,5 +1,6 @@
-import { call, delay, put, race, type SagaGenerator } from 'typed-redux-saga';
+import { call, delay, put, race, type SagaGenerator, select } from 'typed-redux-saga';
 import { logoutStartAction } from '../../auth/common/actions';
+import { isSignedInMode } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { logger } from '../../logger/common/logger';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
@@ -47,6 +48,8 @@ function* runSyncAttempts(services: Services): SagaGenerator<boolean> {
 /** Brings the library and the service together. */
 export const callSync: Worker<'CALL_SYNC'> = function* ({ payload: { userTriggered } }, services) {
   const { librarySync, windowManager } = services;
+  // Called before the user signed out.
+  if (!(yield* select(isSignedInMode))) return;
   logger.log.info(`[SYNC] Start sync cycle${userTriggered ? ' (user triggered)' : ''}`);
   yield* put(syncStartAction(userTriggered));
   if (userTriggered) yield* put(removeNotificationsByTypeAction(['SYNC_FAILED', 'SYNC_OFFLINE']));
