@@ -185,18 +185,29 @@ it('an operation of another program is passed over in the op-log', () => {
   model.closeDatabase();
 });
 
-it('finds references by new rules once these have changed', () => {
+it('indexes a library of an earlier version anew, without keeping anybody waiting', async () => {
   const path = join(folder, 'rules.realm');
   const model = new Model(path);
-  model.insertPub({ _id: 'a', title: 'Cells', doi: '10.1/a' });
+  for (let place = 0; place < 120; place++)
+    model.insertPub({ _id: `r${place}`, title: 'Cells', doi: '10.1/a' });
   model.closeDatabase();
   const database = new Database(path);
   database.run("UPDATE Library SET __index = ''");
   database.run('DELETE FROM IdentityKeys');
   database.run('PRAGMA application_id = 0');
   database.close();
+  const find = (one: Model) => [
+    one.filterLibrary({ all: true, searchTerm: 'cells' }, -1).length,
+    one.getPubsByIdList({ id_list: ['doi:10.1/a'] }).length,
+  ];
+  const closedEarly = new Model(path);
+  const renewal = closedEarly.renewIndex();
+  expect(find(closedEarly)).toEqual([50, 50]);
+  closedEarly.closeDatabase();
+  await renewal;
   const renewed = new Model(path);
-  expect(renewed.filterLibrary({ all: true, searchTerm: 'cells' })).toHaveLength(1);
-  expect(renewed.getPubsByIdList({ id_list: ['doi:10.1/a'] })).toHaveLength(1);
+  await renewed.renewIndex();
+  expect(find(renewed)).toEqual([120, 120]);
+  expect(renewed.getOplog()).toHaveLength(120);
   renewed.closeDatabase();
 });

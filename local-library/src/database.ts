@@ -37,6 +37,15 @@ export class Database {
     return this.#dataVersion !== last;
   }
 
+  /** By which rules the references in the file were indexed. */
+  get indexVersion(): number {
+    return Number(this.#pragma('application_id'));
+  }
+
+  set indexVersion(version: number) {
+    this.#connection.exec(`PRAGMA application_id = ${Number(version)}`);
+  }
+
   /** Leaves nothing of deleted rows in the files, and gives the space back. */
   eraseDeleted(): void {
     const steps = [

@@ -30,7 +30,7 @@ export function openFile(path: string, report: Report): Connection.Database {
   }
 }
 
-/** Gives a new file its tables, and all references their keywords and keys anew when those have changed. */
+/** Gives a new file its tables, and what was saved of a damaged one. */
 export function prepareTables(connection: Connection.Database, path: string): void {
   const read = (pragma: string) =>
     Number((connection.prepare(`PRAGMA ${pragma}`).raw().all() as number[][])[0]?.[0]);
@@ -41,13 +41,13 @@ export function prepareTables(connection: Connection.Database, path: string): vo
       if (!isNew()) return;
       createTables(connection);
       takeOverDamagedFile(path, connection);
+      indexAnew(connection);
     });
   }
   const version = read('user_version');
   if (version !== schemaVersion) {
     throw new Error(`The library has schema version ${version}; this program knows version ${schemaVersion}`);
   }
-  if (read('application_id') !== indexVersion) transaction(connection, () => indexAnew(connection));
 }
 
 function createTables(connection: Connection.Database): void {

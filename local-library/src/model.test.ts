@@ -32,7 +32,7 @@ describe('searching', () => {
     ['mit', ['smith']],
     ['SMITH  cells ', ['smith']],
     ['smith nothing', []],
-    ['muller', ['author']],
+    ['muller', ['author', 'title']],
     ['müller', ['author', 'title']],
     ['10.1000/xyz', ['title']],
     ['100%', ['title']],
@@ -68,6 +68,65 @@ describe('searching', () => {
   ])('finds %j by %j, as it is read and typed', (title, words) => {
     insert({ _id: 'a', title });
     expect(find(words)).toEqual(['a']);
+  });
+
+  it.each([
+    ['Human memory', ['equal', 'newer', 'older', 'abstract']],
+    ['lee', ['lee', 'leeds', 'editor', 'second', 'fleet']],
+    ['lee memory', ['lee', 'second']],
+    ['LEE 1996', ['lee']],
+    ['ng', ['ng', 'abstract', 'newer']],
+    ['oneill', ['oneill']],
+    ['neill', ['oneill']],
+    ['santos garcia', ['garcia']],
+    ['jose garcia', ['garcia']],
+    ['who', ['who', 'older']],
+  ])('puts first what %j most likely means', (words, expected) => {
+    const by = (...names: string[]) => names.map((last) => ({ last }));
+    insert(
+      ...[
+        { _id: 'equal', title: '<i>Human Memory</i>.', author: by('Atkinson') },
+        { _id: 'older', title: 'The human memory: who remembers?' },
+        { _id: 'lee', title: 'Memory', author: by('Lee'), published: { year: '1996' } },
+        { _id: 'leeds', title: 'Cells', author: by('Leeds') },
+        { _id: 'second', title: 'Of memory', author: by('Kim', 'Lee') },
+        { _id: 'editor', title: 'Handbook', author: by('Kim'), editor: by('Leeuw') },
+        { _id: 'fleet', title: 'The fleet', author: by('Kim') },
+        { _id: 'ng', title: 'Nets', author: by('Ng') },
+        { _id: 'oneill', title: 'Bees', author: by('O’Neill') },
+        { _id: 'garcia', title: 'Ants', author: [{ last: 'García Santos', first: 'José' }] },
+        { _id: 'who', title: 'Report', author: [{ collective: 'WHO, Geneva' }] },
+        { _id: 'newer', title: 'Human working memory' },
+        { _id: 'abstract', title: 'Wings', abstract: 'Of human memory among others' },
+      ].map((pub, place) => ({ ...pub, created: place + 1 })),
+    );
+    expect(find(words)).toEqual(expected);
+    expect(model.filterLibrary({ all: true, searchTerm: words }, 1, 1).map(({ _id }) => _id)).toEqual(
+      expected.slice(1, 2),
+    );
+  });
+
+  it('forgets by what names a reference was found, and how old it was', () => {
+    insert({ _id: 'a', created: 1, author: [{ last: 'Li' }] }, { _id: 'b', created: 2, title: 'Lithium' });
+    expect(find('li')).toEqual(['a', 'b']);
+    model.updatePub({ _id: 'a', author: [{ last: 'Ng' }], note: 'Lithium' });
+    expect([find('li'), find('ng')]).toEqual([['b', 'a'], ['a']]);
+    model.removePubs(['b']);
+    model.updatePubs(['a'], { created: 5 });
+    insert({ _id: 'c', created: 4, title: 'Lithium' }, { _id: 'd', created: 6, title: 'Lithium' });
+    expect([find('lithium'), find('')]).toEqual([
+      ['d', 'c', 'a'],
+      ['d', 'a', 'c'],
+    ]);
+  });
+
+  it.each([
+    ['https://doi.org/10.1000/XYZ', '10.1000/xyz'],
+    ['978-0-06-088328-7', '9780060883287'],
+    ['0-306-40615-2', '9780306406157'],
+  ])('finds %s by %s', (printed, searched) => {
+    insert({ _id: 'a', [printed.startsWith('https') ? 'doi' : 'isbn']: printed });
+    expect(find(searched)).toEqual(['a']);
   });
 
   it('sees every change, also one that was undone', () => {

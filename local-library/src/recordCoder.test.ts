@@ -100,7 +100,7 @@ it('references have the keywords and keys of this index version', () => {
     isbn: '978-3-16-148410-0',
     url: ['https://www.example.org/works/12?from=list'],
   };
-  const found = objectHash([RecordCoder.generateIndexKeywords(pub, true), identityKeys(pub)]);
+  const found = objectHash([RecordCoder.encode(pub, 'Library').__index, identityKeys(pub)]);
   // Where other ones are wanted, raise the version with them: existing libraries are then indexed anew.
-  expect([indexVersion, found]).toEqual([2, 'oqhRkDwPR+oQgz9pu7W+2Q==']);
+  expect([indexVersion, found]).toEqual([3, 'tnBSQt77zmEawa4VQ4nM8w==']);
 });

@@ -4,10 +4,11 @@ import { oplog, type Pub } from '@reflorium/shared';
 import { Catalogue, type CatalogueEntry } from './catalogue';
 import { Database } from './database';
 import { addIdentityKeys, identityKeys } from './identityKeys';
+import { makeSearchText } from './keywordIndex';
 import type { Report } from './libraryFile';
 import { overrides } from './overrides';
 import { RecordCoder, type RecordTypes, type StoredRecord } from './recordCoder';
-import type { Row, TableName } from './schema';
+import { indexVersion, type Row, type TableName } from './schema';
 import { readRecord } from './sqlRows';
 
 type SyncedTable = oplog.SyncedTable;
@@ -74,7 +75,7 @@ export class RecordStore {
     return this.database.rescues + this.#wipes;
   }
 
-  /** Reads ahead what `newestFirst` gives, so many references at once. Whether there are more. */
+  /** Reads ahead what `list` gives, so many references at once. Whether there are more. */
   readAhead(count: number): boolean {
     return this.database.withRescue(() => {
       this.#followOthers();
@@ -82,11 +83,13 @@ export class RecordStore {
     });
   }
 
-  newestFirst(): readonly CatalogueEntry[] {
-    return this.database.withRescue(() => {
+  /** All references, newest first, or those that a search finds, best first. */
+  list(searchTerm = ''): Iterable<CatalogueEntry> {
+    this.database.withRescue(() => {
       this.#followOthers();
-      return this.#catalogue.newestFirst();
+      this.#catalogue.complete();
     });
+    return searchTerm.trim() ? this.#catalogue.search(searchTerm) : this.#catalogue.newestFirst();
   }
 
   /** Runs the function in the open transaction, or in one of its own. */
@@ -119,6 +122,25 @@ export class RecordStore {
   /** Some records in the order of their ids, from the first one after an id on. */
   readPage<T extends SyncedTable>(table: T, after: string, count: number): StoredRecord<T>[] {
     return this.select(table, `_id > ? ORDER BY _id LIMIT ${Number(count)}`, after);
+  }
+
+  /**
+   * Gives some references the keywords and identity keys of this program's version, from the first one after an id on.
+   * The id of the last one, or nothing when all have them.
+   */
+  renewIndex(after: string, count: number): string | undefined {
+    if (this.database.indexVersion === indexVersion) return undefined;
+    return this.write(() => {
+      const rows = this.database.select('Library', `_id > ? ORDER BY _id LIMIT ${Number(count)}`, after);
+      for (const row of rows) {
+        const record = readRecord(row.json);
+        this.setColumns(row, { __index: makeSearchText(record) });
+        this.#putIdentityKeys(row._id, identityKeys(record));
+      }
+      const last = rows.at(-1)?._id;
+      if (last === undefined) this.database.indexVersion = indexVersion;
+      return last;
+    });
   }
 
   /** Makes the rows of records that `insert` is to write, and lets others go first now and then. */

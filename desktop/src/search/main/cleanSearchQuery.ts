@@ -1,3 +1,4 @@
+import { readIdentifier } from '@reflorium/reference-library/model';
 import { stopWords } from '@reflorium/shared';
 
 const isPunctuation = (character: string | undefined) =>
@@ -17,9 +18,12 @@ function stripPunctuation(word: string): string {
 const dropCitationMarks = (words: string): string =>
   words.replace(/(?<!\S)et al(?!\S)/gi, '').replace(/(?<!\S)((?:1\d|20)\d\d)[a-z](?!\S)/g, '$1');
 
-/** The words of a query that say something about a reference. */
-export const cleanSearchQuery = (query: string): string =>
-  dropCitationMarks(query.split(/\s+/).map(stripPunctuation).join(' '))
+/** The words of a query that say something about a reference, or the identifier in it. A single word may be a name: "May". */
+export function cleanSearchQuery(query: string): string {
+  const identifier = readIdentifier(query);
+  if (identifier) return identifier.value;
+  const words = dropCitationMarks(query.split(/\s+/).map(stripPunctuation).join(' '))
     .split(' ')
-    .filter((word) => word && !stopWords().has(word.toLowerCase()))
-    .join(' ');
+    .filter(Boolean);
+  return words.filter((word) => words.length === 1 || !stopWords().has(word.toLowerCase())).join(' ');
+}

@@ -52,6 +52,9 @@ test.each([
   ['„Übermut“ ¿Qué? 社会学。 C++ R&D', 'Übermut Qué 社会学 C R&D'],
   ['  the\tand ...  ', ''],
   ['(Smith et al., 2019a; Et Alia)', 'Smith 2019 Et Alia'],
+  ['May', 'May'],
+  ['https://doi.org/10.1038/171737a0', '10.1038/171737a0'],
+  ['ISBN 978-0-06-088328-7', '9780060883287'],
 ])('%s is searched as "%s"', (query, cleaned) => expect(cleanSearchQuery(query)).toBe(cleaned));
 
 test('document and library are searched, and what the document has is not shown twice', async () => {

@@ -39,6 +39,7 @@ const steps: Record<string, (services: Services) => ReturnType<Work>> = {
   'Preparing the search': ({ libraryModel }) => libraryModel.prepareSearch(),
   // The first citation need not wait for it.
   'Starting the thread for citations': ({ cslBridge }) => void cslBridge.getCslWorker(),
+  'Renewing the search index': ({ libraryModel }) => libraryModel.renewIndex(),
 };
 
 export function* startUp(_action: unknown, services: Services): SagaGenerator<void> {

@@ -1,0 +1,67 @@
+import {
+  type AuthorName,
+  interconvertString,
+  normalizeAndStripOfNonAlphaNumericCharacters,
+  type PubDate,
+  stopWords,
+  stripTags,
+} from '@reflorium/shared';
+
+/** What the words of a heading belong to, in the order in which it holds them. */
+export const headingParts = ['title', 'firstName', 'otherNames', 'rest'] as const;
+
+export type HeadingPart = (typeof headingParts)[number];
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+const keepSigns = { removeNonAlphaNumericCharacters: false };
+
+/** The words of a text as they are compared: letters and digits alone, without accents. "O’Neill" is "oneill". */
+export const plainWords = (text: string): string[] =>
+  normalizeAndStripOfNonAlphaNumericCharacters(text.toLowerCase(), keepSigns)
+    .split(/\s+/)
+    .map((word) => word.replace(/[^\p{L}\p{N}]+/gu, ''))
+    .filter(Boolean);
+
+/** The words of a title that say something. */
+export const tellingWords = (text: string): string[] =>
+  plainWords(text).filter((word) => !stopWords().has(word));
+
+/** What signs join within words: "neill" of "O’Neill". */
+const innerWords = (text: string): string[] =>
+  (text.match(/\S+/g) ?? []).flatMap((word) => {
+    const parts = plainWords(word.replace(/[^\p{L}\p{N}\p{M}]+/gu, ' '));
+    return parts.length > 1 ? parts : [];
+  });
+
+/** A title without its markup: "{P}etri" is read, and typed, as "Petri". */
+export const asShown = (title: unknown): string => stripTags(interconvertString(title, { format: 'html' }));
+
+/** The words by which a name is known. An organisation is known by its first one. */
+function nameWords({ last, collective, formatted }: AuthorName): string[] {
+  const name = plainWords(textOf(last));
+  return name.length > 0 ? name : tellingWords(textOf(collective) || textOf(formatted)).slice(0, 1);
+}
+
+/**
+ * What a list shows of a reference, and what most searches mean: the words of its title, names and year, in one line.
+ * Searches put first what has their words here.
+ */
+export function makeHeading(record: object): string {
+  const { title, author, editor, published } = record as Record<string, unknown>;
+  const names = [author, editor]
+    .flat()
+    .filter((name): name is AuthorName => Boolean(name) && typeof name === 'object');
+  const [first, ...others] = names;
+  const lastNames = names.map(({ last }) => textOf(last)).join(' ');
+  const restOfNames = names.flatMap((name) => [name.first, name.initials, name.collective]).map(textOf);
+  const { year = '', literal } = (published || {}) as PubDate;
+  const shownTitle = asShown(title);
+  const parts: Record<HeadingPart, string[]> = {
+    title: tellingWords(shownTitle),
+    firstName: first ? nameWords(first) : [],
+    otherNames: [...others.flatMap(nameWords), ...innerWords(lastNames)],
+    rest: [...innerWords(shownTitle), ...plainWords([...restOfNames, year, textOf(literal)].join(' '))],
+  };
+  return headingParts.map((part) => [...new Set(parts[part])].join(' ')).join('\t');
+}
