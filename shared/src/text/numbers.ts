@@ -24,8 +24,11 @@ export function formatFileSize(bytes: number, { spaceCharacter = ' ' } = {}): st
   return formatNumber(bytes / size, { decimals: size === 1 ? 0 : 1 }) + spaceCharacter + unit;
 }
 
-const ideograph = /[\u2e80-\u2fd5\u3190-\u319f\u3400-\u4dbf\u4e00-\u9fcc\uf900-\ufaad]/;
+const signsOfWords = /[\u2e80-\u2fd5\u3190-\u319f\u3400-\u4dbf\u4e00-\u9fcc\uac00-\ud7a3\uf900-\ufaad]/;
 
-/** The length of a text; Chinese characters, of which one is a word, count by their bytes. */
+/**
+ * How much a text says, to compare with the least that is searched for. Chinese and Korean signs, of which one may be a
+ * word, count by their bytes.
+ */
 export const getStringByteSize = (text: string): number =>
-  ideograph.test(text) ? new TextEncoder().encode(text).length : text.length;
+  signsOfWords.test(text) ? new TextEncoder().encode(text).length : text.length;

@@ -62,7 +62,7 @@ test('numbers and sizes', () => {
     '1.0 MB',
     '1.0 GB',
   ]);
-  expect([getStringByteSize('abé'), getStringByteSize('経済')]).toEqual([3, 6]);
+  expect(['abé', '経済', '김'].map(getStringByteSize)).toEqual([3, 6, 3]);
 });
 
 test.each<[string, boolean]>([

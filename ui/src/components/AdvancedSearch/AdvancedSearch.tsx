@@ -1,3 +1,4 @@
+import { getStringByteSize } from '@reflorium/shared';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { Loader } from '../Loader/Loader';
 import { Shortcuts, type StopMiddleware } from '../Shortcuts/Shortcuts';
@@ -9,7 +10,6 @@ import { Chip } from './Chip/Chip';
 import { setCaretOffset } from './Chip/EditableText';
 import { AdvancedSearchDropdown } from './Dropdown/AdvancedSearchDropdown';
 import { FiltersDropdown } from './FiltersDropdown/FiltersDropdown';
-import { getStringByteSize } from './getStringByteSize';
 import { LookupDropdown } from './LookupDropdown/LookupDropdown';
 import type { LookupElement } from './LookupDropdown/lookupRows';
 import type { FocusTarget } from './searchInput';

@@ -1,4 +1,4 @@
-import { getStringByteSize } from './getStringByteSize';
+import { getStringByteSize } from '@reflorium/shared';
 import type { LookupRow } from './LookupDropdown/lookupRows';
 import {
   buildSearchObject,

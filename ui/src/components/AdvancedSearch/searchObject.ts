@@ -1,6 +1,5 @@
-import { filterElasticStopWords } from '@reflorium/shared';
+import { filterElasticStopWords, getStringByteSize } from '@reflorium/shared';
 import type { IconName } from '../Icon/Icon';
-import { getStringByteSize } from './getStringByteSize';
 
 /** A piece of a query: text, the value of one field, or something that was looked up. */
 export interface SearchChip {

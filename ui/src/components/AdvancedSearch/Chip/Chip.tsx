@@ -1,3 +1,4 @@
+import { getStringByteSize } from '@reflorium/shared';
 import { memo, type KeyboardEvent as ReactKeyboardEvent, type Ref, useId, useState } from 'react';
 import { styled } from '../../../styleKit';
 import { Button } from '../../Button/Button';
@@ -6,7 +7,6 @@ import { Icon } from '../../Icon/Icon';
 import { type ShortcutMap, Shortcuts, type StopMiddleware } from '../../Shortcuts/Shortcuts';
 import { TooltipLayer } from '../../Tooltip/TooltipLayer';
 import { advancedSearchTheme } from '../AdvancedSearch.theme';
-import { getStringByteSize } from '../getStringByteSize';
 import type { SearchChip } from '../searchObject';
 import { chipTheme } from './Chip.theme';
 import { EditableText, getCaretOffset } from './EditableText';

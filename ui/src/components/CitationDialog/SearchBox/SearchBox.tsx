@@ -11,7 +11,8 @@ import { getFilterEvent } from '../tracking';
 import { getSearchedObject } from '../typeAhead';
 import { withDialogState } from '../withDialogState';
 
-const CHARACTERS_TO_TRIGGER_SEARCH = 3;
+/** The library is also searched for people named Li or Wu. */
+const CHARACTERS_TO_TRIGGER_SEARCH = { library: 2, online: 3 };
 
 const availableFilters: readonly SearchFilter[] = [
   { id: 'title', name: 'Title' },
@@ -61,7 +62,7 @@ function SearchBox(props: SearchBoxProps) {
   const { channel, operations, disabled } = props;
   const { searchType, subset, displayedTexts } = channel;
   const common = {
-    charactersToTriggerSearch: CHARACTERS_TO_TRIGGER_SEARCH,
+    charactersToTriggerSearch: CHARACTERS_TO_TRIGGER_SEARCH[searchType === 'library' ? 'library' : 'online'],
     searchObject: props.searchObject,
     shouldSetPlainTextQuery: props.returnsText,
     inputRef: props.innerRef,
