@@ -14,4 +14,9 @@ test('the references of a document are found by names, year and words, as in the
     ['a'],
     ['a', 'b'],
   ]);
+
+  const about = { _id: 'about', title: 'Darwin and others', created: 2 };
+  const by = { _id: 'by', title: 'On species', author: [{ last: 'Darwin' }], created: 1 };
+  references.set({ clusterId: '2', json: [about, by] }, false);
+  expect(find('darwin')).toEqual(['by', 'about']);
 });

@@ -1,4 +1,4 @@
-import { Utils } from '@reflorium/local-library';
+import { rankReferences, Utils } from '@reflorium/local-library';
 import type { DocPub } from '@reflorium/shared';
 
 /** The words by which a reference is found. Made when somebody searches. */
@@ -82,11 +82,17 @@ export class DocumentReferences {
     for (const id of this.#pubsById.keys()) if (!cited.has(id)) this.#pubsById.delete(id);
   }
 
-  /** Each word begins one of the reference's keywords; their order is free. */
+  /** Those in which each word begins a keyword, in the order in which the library lists what it finds. */
   search(query: string): DocPub[] {
     const words = Utils.getSearchWords(query);
-    return this.getAll().filter((pub) =>
+    if (words.length === 0) return this.getAll();
+    const found = this.getAll().filter((pub) =>
       words.every((word) => getKeywords(pub).some((keyword) => keyword.startsWith(word))),
     );
+    const ranks = rankReferences(found, query);
+    return found
+      .map((pub, place) => ({ pub, rank: ranks[place] ?? 0 }))
+      .sort((a, b) => a.rank - b.rank || (b.pub.created ?? 0) - (a.pub.created ?? 0))
+      .map(({ pub }) => pub);
   }
 }

@@ -42,7 +42,8 @@ export const setSearchResultsAction = defineAction(
     status: SearchStatus,
     hasMore: boolean,
     answer?: SearchAnswer,
-  ) => ({ docResults, results, status, hasMore, answer }),
+    isLibraryFirst?: boolean,
+  ) => ({ docResults, results, status, hasMore, answer, isLibraryFirst: isLibraryFirst ?? false }),
 );
 export const clearSearchResultsAction = defineAction('CLEAR_SEARCH_RESULTS');
 export const cancelSearchAction = defineAction(

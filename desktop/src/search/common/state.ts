@@ -41,6 +41,8 @@ export interface SearchState {
   hasMore: boolean;
   docResults: DocPub[];
   results: OnlinePub[];
+  /** The library has found what was more likely meant, and stands above the document. */
+  isLibraryFirst: boolean;
   lookupResults: LookupHit[];
   libraryCollections: Collection[];
   status: SearchStatus;
@@ -57,6 +59,7 @@ const initialState: SearchState = {
   page: 0,
   hasMore: false,
   ...noResults,
+  isLibraryFirst: false,
   lookupResults: [],
   libraryCollections: [],
   status: { code: 'idle', msg: '' },

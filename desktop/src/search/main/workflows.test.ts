@@ -6,6 +6,7 @@ import type { DocProcessor } from '../../document/main/createDocProcessor';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
 import { actions } from '../../store/common/actions';
 import type { SearchQuery } from '../common/actions';
+import { resultsSelector } from '../renderer/selectors';
 import { cleanSearchQuery } from './cleanSearchQuery';
 
 const { fetch, libraryModel, store, word } = await startRecordedProgram();
@@ -75,6 +76,17 @@ test('document and library are searched, and what the document has is not shown 
   await expect.poll(() => getSearch().answer?.number).toBe(8);
   expect(getSearch().results.map(({ source_id }) => source_id)).toEqual(['george', 'ada']);
   expect(getSearch().results[1]?._id).toBe('copy');
+});
+
+test('of document and library the one that has what was more likely meant stands first', async () => {
+  const find = async (query: string, number: number) => {
+    dispatch(actions.searchDocumentAction(query, 1, number));
+    await expect.poll(() => getSearch().answer).toEqual({ number, page: 1 });
+    return resultsSelector(store.getState()).map(({ results }) => results[0]?.title);
+  };
+  searchInDocument.mockResolvedValue({ docResults: [{ _id: 'x', title: 'Boole and others' }], docPubs: [] });
+  expect(await find('boole', 21)).toEqual(['The engine of thought', 'Boole and others']);
+  expect(await find('boole and others', 22)).toEqual(['Boole and others', undefined]);
 });
 
 test('a search that waits for Word gives way to whatever is asked for later', async () => {

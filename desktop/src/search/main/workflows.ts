@@ -1,3 +1,4 @@
+import { rankReferences } from '@reflorium/local-library';
 import type { DocPub, OnlinePub } from '@reflorium/shared';
 import { all, call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { isAnonymousMode } from '../../auth/common/selectors';
@@ -37,27 +38,37 @@ function* until(actions: ActionType[], work: () => SagaGenerator<void>): SagaGen
 const markOwnAsLocal = (pub: DocPub): DocPub =>
   isFromFile(pub) ? pub : { ...pub, docExtraData: { ...pub.docExtraData, isLocal: true } };
 
+/** Whether the library's first hit fits a search better than the document's. */
+function fitsBetter(
+  [libraryHit]: readonly DocPub[],
+  [documentHit]: readonly DocPub[],
+  search: string,
+): boolean {
+  if (!libraryHit || !documentHit) return false;
+  const [rank = 0, documentRank = 0] = rankReferences([libraryHit, documentHit], search);
+  return rank < documentRank;
+}
+
 /**
  * Searches document and library. A work that both have is listed once, as the document has it. The library finds more, such
  * as a DOI or the second half of a name, and then the document's copy stands among its results.
  */
 async function findReferences(query: string, page: number, services: Services) {
-  const { store, word, docPubs, duplicateFinder } = services;
+  const { store, word, docPubs, duplicateFinder, libraryModel } = services;
   const searched = cleanSearchQuery(query);
   const document = await word.getCurrentDocProcessor().searchDocument(searched);
+  await libraryModel.prepareSearch();
   const { libraryResults, hasMore } = docPubs.searchLibrary(searched, page);
   const duplicates = duplicateFinder.findDuplicates({ doc: document.docPubs, lib: libraryResults });
   const copiesOf = ({ _id = '' }: DocPub) => duplicates[_id] ?? { doc: [], lib: [] };
   const found = new Set(document.docResults.map(({ _id = '' }) => _id));
   const isFound = (pub: DocPub) => copiesOf(pub).doc.some((id) => found.has(id));
   const inLibrary = isAnonymousMode(store.getState()) ? markOwnAsLocal : (pub: DocPub) => pub;
-  return {
-    docResults: page === 1 ? document.docResults.filter((pub) => !isFound(pub)) : [],
-    results: libraryResults
-      .filter((pub) => !isFound(pub) && copiesOf(pub).lib.length === 0)
-      .map((pub) => document.docPubs.find(({ _id }) => _id === copiesOf(pub).doc[0]) ?? inLibrary(pub)),
-    hasMore,
-  };
+  const docResults = page === 1 ? document.docResults.filter((pub) => !isFound(pub)) : [];
+  const results = libraryResults
+    .filter((pub) => !isFound(pub) && copiesOf(pub).lib.length === 0)
+    .map((pub) => document.docPubs.find(({ _id }) => _id === copiesOf(pub).doc[0]) ?? inLibrary(pub));
+  return { docResults, results, hasMore, isLibraryFirst: fitsBetter(results, docResults, searched) };
 }
 
 export const searchDocument: Worker<'SEARCH_DOCUMENT'> = ({ payload }, services) =>
@@ -67,8 +78,9 @@ export const searchDocument: Worker<'SEARCH_DOCUMENT'> = ({ payload }, services)
     const answer = { number: payload.number ?? search.number, page };
     startProfilerTimer(TIMER);
     try {
-      const { docResults, results, hasMore } = yield* call(findReferences, query, page, services);
-      yield* put(setSearchResultsAction(docResults, results, done, hasMore, answer));
+      const found = yield* call(findReferences, query, page, services);
+      const { docResults, results, hasMore, isLibraryFirst } = found;
+      yield* put(setSearchResultsAction(docResults, results, done, hasMore, answer, isLibraryFirst));
     } catch (error) {
       if (error instanceof DocProcessorCancelledError) {
         yield* put(setSearchStatusAction('idle', ''));
