@@ -65,19 +65,20 @@ function areAlike(a: unknown, b: unknown): boolean {
   );
 }
 
-/** The key of ours ends in random letters. */
-const withoutKey = ({ citekey: _, ...form }: Pub): Pub => form;
-
-/** Whether a file says of a reference what it said when it was imported last. */
-export const saysTheSame = (stored: FilePub, form: Pub): boolean =>
-  areAlike(withoutKey(getFileForm(stored)), withoutKey(form));
+/** Whether a file says of a reference what it said when it was imported last. The key of ours ends in random letters. */
+export function saysTheSame({ fileForm, ...stored }: FilePub, read: Pub): boolean {
+  const [said, now]: Record<string, unknown>[] = [fileForm ?? stored, read];
+  return Object.keys({ ...said, ...now }).every(
+    (name) => !isOfWork(name) || name === 'citekey' || areAlike(said?.[name], now?.[name]),
+  );
+}
 
 /**
  * The reference as the library is to hold it when its file says something new. Where the file says what it said before,
  * the user's edits stay.
  */
-export function followFile(stored: FilePub, form: Pub): FilePub {
-  const said = getFileForm(stored);
+export function followFile(stored: FilePub, read: Pub): FilePub {
+  const [said, form] = [getFileForm(stored), getFileForm(read)];
   const valuesOf = (name: string) => [stored, said, form].map((pub) => pub[name as keyof Pub]);
   const edited = new Set(
     Object.keys({ ...said, ...stored }).filter((name) => {

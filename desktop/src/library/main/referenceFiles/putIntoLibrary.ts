@@ -3,14 +3,7 @@ import { Model } from '@reflorium/local-library';
 import { sharedLibrary } from '@reflorium/reference-library';
 import type { Pub } from '@reflorium/shared';
 import type { LocalSettings } from '../../../localSettings/common/getDefaultSettings';
-import {
-  type FilePub,
-  followFile,
-  getFileForm,
-  isFromFile,
-  isPutAside,
-  saysTheSame,
-} from '../../common/fileReferences';
+import { type FilePub, followFile, isFromFile, isPutAside, saysTheSame } from '../../common/fileReferences';
 import { matchFilePubs } from './matchFilePubs';
 
 /** Whose library a file goes into. */
@@ -25,13 +18,13 @@ export interface ImportTarget {
 /** A reference of the last import that its file describes otherwise now. */
 interface Correction {
   stored: FilePub;
-  form: Pub;
+  read: Pub;
   next: FilePub;
 }
 
 /** Keys and hashes belong to what user and file say together. */
-function follow(stored: FilePub, form: Pub): FilePub {
-  const next = followFile(stored, form);
+function follow(stored: FilePub, read: Pub): FilePub {
+  const next = followFile(stored, read);
   sharedLibrary.library.Publication.autoClean(next, { readLinks: false });
   return next;
 }
@@ -41,16 +34,15 @@ async function planImport(pubs: readonly Pub[], { userId, now }: ImportTarget, m
   const imported: FilePub[] = model.getAllPubs().filter(isFromFile);
   const present = imported.filter((pub) => !isPutAside(pub));
   const aside = new Set(imported.filter(isPutAside));
-  const forms = new Map(pubs.map((pub) => [getFileForm(pub), pub]));
-  const matches = matchFilePubs([...present, ...aside], [...forms.keys()]);
+  const matches = matchFilePubs([...present, ...aside], pubs);
   const library = { created: now, owner: userId, trashed: 0, isFromFile: true };
   const added: FilePub[] = [];
   const corrections: Correction[] = [];
   const returned: FilePub[] = [];
-  for (const [form, pub] of forms) {
-    const stored = matches.get(form);
-    if (!stored) added.push({ ...pub, ...library, _id: randomUUID() });
-    else if (!saysTheSame(stored, form)) corrections.push({ stored, form, next: follow(stored, form) });
+  for (const read of pubs) {
+    const stored = matches.get(read);
+    if (!stored) added.push({ ...read, ...library, _id: randomUUID() });
+    else if (!saysTheSame(stored, read)) corrections.push({ stored, read, next: follow(stored, read) });
     else if (aside.has(stored)) returned.push(stored);
   }
   await model.prepare('Library', [...added, ...corrections.map(({ next }) => next)]);
@@ -77,10 +69,10 @@ export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget)
       // Nothing of it goes to the service, so none of it is logged.
       model.updatePubs(idsOf(gone), { trashed: 1 }, [], false);
       model.updatePubs(idsOf(returned), { trashed: 0 }, [], false);
-      for (const { stored, form, next } of corrections) {
+      for (const { stored, read, next } of corrections) {
         const present = model.getPubById(stored._id ?? '');
         // The user may have edited it meanwhile.
-        model.insertPub(!present || areSame(present, stored) ? next : follow(present, form), false);
+        model.insertPub(!present || areSame(present, stored) ? next : follow(present, read), false);
       }
       for (const pub of added) model.insertPub(pub, false);
     };
