@@ -189,7 +189,10 @@ export function createDocPubs({
     const pub = markAsLibraryPub(docPub);
     if (Object.keys(changes).length === 0) return pub;
     const _id = pub.source_id ?? '';
-    libraryModel.updatePub({ ...keepFileForm(libraryModel.getPubById(_id), changes), _id });
+    // A file may be imported at this moment.
+    libraryModel.write(() =>
+      libraryModel.updatePub({ ...keepFileForm(libraryModel.getPubById(_id), changes), _id }),
+    );
     return { ...pub, ...changes };
   }
 

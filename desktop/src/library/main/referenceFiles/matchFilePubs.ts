@@ -33,13 +33,17 @@ function placeOf(form: Pub): string[] {
   return [JSON.stringify([first.last ?? first.collective, published?.year, ...source])];
 }
 
+/** The hash says nothing of volumes. */
+const contentOf = ({ sha1, title, volume, issue, pages }: Pub) => [sha1 ?? title, volume, issue, pages];
+
 /** By what a reference of the last import is known again, the surest first. */
 const evidence: readonly {
   keysOf(form: Pub): readonly string[];
   isSame(a: Pub, b: Pub): boolean;
 }[] = [
-  // The same key may stand in a file twice.
-  { keysOf: (form) => [JSON.stringify([citekeyOf(form), form.sha1 ?? form.title])], isSame: () => true },
+  // Two entries may bear one key, or have changed their keys.
+  { keysOf: (form) => [JSON.stringify([citekeyOf(form), contentOf(form)])], isSame: () => true },
+  { keysOf: (form) => [JSON.stringify(contentOf(form))], isSame: () => true },
   // Another file may give the key to another work.
   { keysOf: citekeyOf, isSame: haveAlikeTitles(0.5) },
   { keysOf: identityKeys, isSame: haveAlikeTitles(0.5) },

@@ -84,6 +84,16 @@ test('of two entries with one key each keeps its own reference', async () => {
   expect(listed()).toHaveLength(2);
 });
 
+test('two volumes that change their keys keep their references', async () => {
+  const volume = (key: string, number: number) =>
+    `@book{${key}, title = {Of all trees}, author = {Grün, Zoë}, year = 2001, volume = ${number}}\n`;
+  await put(volume('a', 1) + volume('b', 2));
+  const ids = () => new Map(listed().map((pub) => [pub.volume, pub._id]));
+  const before = ids();
+  await put(volume('b', 1) + volume('a', 2));
+  expect(ids()).toEqual(before);
+});
+
 test('an edit stays as long as the file says there what it said before', async () => {
   await put(oaks + firs);
   edit(find('Of oaks and elms'), { title: 'Of oaks', volume: '28', pages: '' });

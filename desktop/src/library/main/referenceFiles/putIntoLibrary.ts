@@ -6,7 +6,7 @@ import type { LocalSettings } from '../../../localSettings/common/getDefaultSett
 import { type FilePub, followFile, isFromFile, isPutAside, saysTheSame } from '../../common/fileReferences';
 import { matchFilePubs } from './matchFilePubs';
 
-/** Whose library a file goes into. */
+/** The library that a file goes into, and its user. */
 export interface ImportTarget {
   /** The library's own file. */
   libraryPath: string;
@@ -63,8 +63,9 @@ export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget)
     const { added, corrections, returned, gone } = await planImport(pubs, target, model);
     const changed = [...added, ...returned, ...corrections.map(({ stored }) => stored)];
     const write = () => {
-      const { anonymousModeSession, user_id } = model.getLocalSettings() as Partial<LocalSettings>;
-      if ((anonymousModeSession?.userId ?? user_id) !== target.userId)
+      // Only who has no account has a file for a library.
+      const { anonymousModeSession } = model.getLocalSettings() as Partial<LocalSettings>;
+      if (anonymousModeSession?.userId !== target.userId)
         throw new Error('Another user has signed in during the import');
       // Nothing of it goes to the service, so none of it is logged.
       model.updatePubs(idsOf(gone), { trashed: 1 }, [], false);
