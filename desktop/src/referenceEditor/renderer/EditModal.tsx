@@ -58,7 +58,8 @@ export function EditModal({ pub, libraryPub }: ModalPropsOf<'EDIT_PUB'>) {
           showForeignOption={firstMode === 'foreign'}
           value={mode}
           onChange={changeMode}
-          onAnonymousModeSignIn={isAnonymous ? signIn : undefined}
+          // What an imported file has brought is in a library, also without an account.
+          onAnonymousModeSignIn={isAnonymous && firstMode !== 'library' ? signIn : undefined}
         />
       }
       onCancel={() => {
