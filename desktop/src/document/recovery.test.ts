@@ -7,7 +7,7 @@ import { wait } from '../../test/wait';
 import { cancelSearchAction } from '../search/common/actions';
 import { closeWindowAction } from '../window/common/actions';
 import { getModalType, isWindowVisible } from '../window/common/selectors';
-import { fetchLimits } from './main/createDocProcessor';
+import { fetchLimits } from './main/createHandover';
 
 const program = await startCiting();
 const { addWork, command, cslBridge, insert, insertAt, store, userWord, waitForIdle } = program;

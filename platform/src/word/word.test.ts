@@ -294,7 +294,6 @@ test('refuses what no program may send', async () => {
       'BOLD 0,2 lies outside of "B"',
     ],
     [format([{ ...entry, clusterId: 'X' }]), 'never had a citation X'],
-    [format([]), `The formatting leaves out ${clusterId}`],
     [format([{ clusterId, text: 'B', ...keep('a'), add: '1' }]), 'is not new, but comes as "add"'],
     [format([{ clusterId, text: 'B', ...keep('a'), json: 'e30=', update: '1' }]), 'incorrect header check'],
     [

@@ -2,10 +2,17 @@ import { buildUpdateSettingsShuttle } from '../../cluster/main/shuttles';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
 import type { WordServices } from '../../word/main/wordServices';
 
-/** Formats a whole document for a change that the user has made in the program. False when Word gets nothing to write. */
-export async function reformatDocument(document: DocProcessor, word: WordServices): Promise<boolean> {
+/**
+ * Formats a whole document for a change that the user has made in the program. False when Word gets nothing to write. A
+ * rewrite takes with it what was typed into citations.
+ */
+export async function reformatDocument(
+  document: DocProcessor,
+  word: WordServices,
+  isRewrite = true,
+): Promise<boolean> {
   word.updatePluginState('FORMATTING');
-  const result = await document.formatCitations();
+  const result = await document.formatCitations(isRewrite);
   if (!result) word.updatePluginState('INACTIVE');
   return result?.type === 'ok';
 }

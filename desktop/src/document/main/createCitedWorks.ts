@@ -1,5 +1,6 @@
 import type { DocPub } from '@reflorium/shared';
-import type { Cluster } from '../../cluster/main/Cluster';
+import { type Cluster, isCitedAlike } from '../../cluster/main/Cluster';
+import { getCiteMd5 } from '../../library/main/citeMd5';
 import { logger } from '../../logger/common/logger';
 import { doInSlices } from '../../utils/common/doInSlices';
 import type { DocumentReferences } from './documentReferences';
@@ -70,6 +71,22 @@ export function createCitedWorks(
       await doInSlices(versions, ([sourceId, version]) => replacePubs(sourceId, version));
       isCompared = true;
       libraryChanges = libraryChanges.filter((update) => !taken.includes(update));
+    },
+
+    /** Whether the references that a field holds lead to its present ones again, when the document is opened the next time. */
+    canHaveAgain(held: readonly DocPub[], cluster: Cluster): boolean {
+      const pubs = cluster.getPubsWithCiteOptions();
+      const isSame = (a: DocPub, b: DocPub) =>
+        getCiteMd5(a) === getCiteMd5(b) &&
+        a.docExtraData?.isLocal === b.docExtraData?.isLocal &&
+        a.docExtraData?.isForeign === b.docExtraData?.isForeign &&
+        isCitedAlike(a._cite_options, b._cite_options);
+      return (
+        held.length === pubs.length &&
+        held.every(({ _cite_options, ...pub }, at) =>
+          isSame({ ...docPubs.toDocPub(pub), _cite_options }, pubs[at]!),
+        )
+      );
     },
 
     /** References that the document has for the same works already. None is given twice, so that no citation is lost. */

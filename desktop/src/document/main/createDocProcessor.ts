@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { DocPub } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { clearClusterAction } from '../../cluster/common/actions';
@@ -12,46 +11,37 @@ import {
 } from '../../cluster/main/shuttles';
 import { getConversion } from '../../conversion/common/selectors';
 import { createCitationConverter } from '../../conversion/main/createCitationConverter';
+import type { WordText } from '../../csl/main/convertCslOutput';
 import { setDocSettingsAction } from '../../docSettings/common/actions';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
-import { fail, ok, type Result } from '../../errors/common/result';
+import { fail } from '../../errors/common/result';
+import { withoutPrivateNote } from '../../library/main/pickWork';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import { getAutoUpdateBibliography, getDefaultCitationStyle } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
 import { unexpectedError } from '../../messages/common/unexpectedError';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
-import type { MacroResponse, Shuttle } from '../../word/common/wordConnection';
+import type { Shuttle } from '../../word/common/wordConnection';
 import type { ClusterRecord } from '../../word/common/wordRequest';
 import { createConversionGate } from './conversionGate';
 import { createCitedWorks } from './createCitedWorks';
+import { createHandover, type KeptShuttle } from './createHandover';
 import { type ActionHost, DocumentAction } from './documentAction';
 import { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
 import {
   chooseSettings,
-  createStyleLoader,
-  formatAhead,
+  createFormatter,
+  type FieldWriting,
   formatDocument,
   MissingStyleError,
 } from './formatDocument';
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
 import { type GoogleDocsError, getGoogleDocsLinks, takeOverStyle } from './googleDocsLinks';
+import { learnTexts } from './learnTexts';
 import { createWholeDocument } from './wholeDocument';
-
-/** A shuttle that Word may fetch, and what follows once it has. */
-interface KeptShuttle {
-  shuttle: Shuttle;
-  /** Word is asked for something, which it may still send when nobody counts on it. */
-  isQuestion?: boolean;
-  isTaken?: boolean;
-  /** Word has followed the command without fetching. It may do so later. */
-  isLate?: boolean;
-  noteTaken?(): void;
-}
-
-/** How long Word may take to fetch a shuttle, in ms: after it has followed the command, or its helper has died over it. */
-export const fetchLimits = { followed: 5000, died: 1000 };
+import { WordFields } from './wordFields';
 
 /** What has become of a citation. One that failed was not the user's wish. */
 export type InsertEnd = 'sent' | 'cancelled' | 'missing style' | 'failed';
@@ -64,7 +54,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   const { store, word } = services;
   const { dispatch, getState } = store;
   const references = new DocumentReferences();
-  const getStylesAndLocales = createStyleLoader(services);
+  const fields = new WordFields();
+  const formatter = createFormatter(docId, services);
   const gate = createConversionGate(docId, store);
 
   let docSettings: DocSettings = { ...getDefaultCitationStyle(getState()), docId };
@@ -72,44 +63,17 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   let ownSettings: DocSettings | undefined;
   let action: DocumentAction | undefined;
   const works = createCitedWorks(references, () => action?.clusters.values() ?? [], services);
-  /** What Word has been told of, in that order: it fetches one for each time. */
-  const announced: KeptShuttle[] = [];
-  /** What Word gets when it asks without being told. */
-  let kept: KeptShuttle | undefined;
-  /** The last shuttle has been given up. */
-  let isWithdrawn = false;
+  const handover = createHandover(word);
   let docxRead = false;
-  /** The thread that formats knows the document. */
-  let hasFormatted = false;
+  /** The thread that formats has begun with the document. */
+  let isPrepared = false;
+  let learning: Promise<void> = Promise.resolve();
 
   const log = (message: string) => logger.log.info(`[DOC ${docId}] ${message}`);
 
-  async function isFetched(one: KeptShuttle, limit: number, isWanted = () => true): Promise<boolean> {
-    for (const end = Date.now() + limit; !one.isTaken && isWanted() && Date.now() < end; ) await wait(50);
-    return one.isTaken === true;
-  }
-
-  /** Fails when Word doesn't fetch it, or nobody wants it any more. It can't be fetched afterwards. */
-  async function keepAndSend(next: KeptShuttle, isWanted?: () => boolean): Promise<Result<MacroResponse>> {
-    kept = next;
-    isWithdrawn = false;
-    announced.push(next);
-    // Fetched a second time, a new citation would be inserted twice.
-    const result = await word.runWordMacro(wordCommands.Shuttle, () => isFetched(next, fetchLimits.died));
-    const hasFollowed = result.type === 'ok' && result.value.message === 'ok';
-    next.isLate = true;
-    if (hasFollowed) await isFetched(next, fetchLimits.followed, isWanted);
-    if (next.isTaken) return ok({ message: 'ok' });
-    announced.splice(announced.indexOf(next), 1);
-    if (kept === next && !next.isQuestion) {
-      kept = undefined;
-      isWithdrawn = true;
-    }
-    return hasFollowed ? fail(new DocProcessorError('Word has not fetched what is ready for it')) : result;
-  }
-
   const host: ActionHost = {
     references,
+    fields,
     scanned: new Map(),
     toDocPub: services.docPubs.toDocPub,
     findDuplicates: services.duplicateFinder.findDuplicates,
@@ -130,13 +94,13 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       return fields;
     },
     requestData: (clusterIds, forConversion, noteTaken) =>
-      void keepAndSend({
+      void handover.send({
         shuttle: buildRequestDataShuttle({ clusterIds, forConversion }),
         isQuestion: true,
         noteTaken,
       }),
     requestPiece: (piece) =>
-      void keepAndSend({ shuttle: buildRequestDataPartialShuttle(piece), isQuestion: true }),
+      void handover.send({ shuttle: buildRequestDataPartialShuttle(piece), isQuestion: true }),
     reportSilence: services.handleSilence,
     log: (message) => logger.log.error(message),
     deduplicatePubs: works.deduplicatePubs,
@@ -220,23 +184,18 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   }
 
   /** Hands Word what was formatted. What it has taken is what the document holds from then on. */
-  async function deliver(current: DocumentAction, shuttle: Shuttle, sentWhole: readonly Cluster[]) {
-    const sent = sentWhole.map((cluster) => ({ cluster, json: cluster.json }));
+  async function deliver(current: DocumentAction, shuttle: Shuttle, noteWritten = () => {}) {
     // Without references the user still makes it.
     const holdsNew = Boolean(current.clusters.get(current.newClusterId)?.json);
     const next: KeptShuttle = {
       shuttle,
       noteTaken() {
-        for (const { cluster, json } of sent) {
-          if (cluster.json !== json) continue;
-          cluster.sendFullUpdate = false;
-          references.set(cluster, false);
-        }
+        noteWritten();
         if (holdsNew) current.newClusterId = '';
       },
     };
     // Word may say that it has ended its work, and has fetched nothing.
-    const result = await keepAndSend(
+    const result = await handover.send(
       next,
       () => isCurrent(current) && word.getPluginState() === 'FORMATTING',
     );
@@ -254,6 +213,26 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     return result;
   }
 
+  /** What Word holds of a citation once it has taken these references. They may have changed here meanwhile. */
+  function prepareDataNote(cluster: Cluster): () => void {
+    const { json } = cluster;
+    const data = cluster.getPubsWithCiteOptions().map(withoutPrivateNote);
+    return () => {
+      fields.setData(cluster.clusterId, data);
+      if (cluster.json !== json) return;
+      cluster.sendFullUpdate = false;
+      references.set(cluster, false);
+    };
+  }
+
+  function prepareNote({ cluster, text, writes }: FieldWriting): () => void {
+    const noteData = writes === 'text' ? undefined : prepareDataNote(cluster);
+    return () => {
+      noteData?.();
+      if (writes !== 'data') fields.setText(cluster.clusterId, text);
+    };
+  }
+
   function adoptForeignSettings(settings: DocSettings): void {
     ownSettings ??= docSettings;
     docSettings = settings;
@@ -262,44 +241,52 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   /** A foreign style that can't be had would end each conversion anew. */
   async function settleSettings(): Promise<void> {
     if (!ownSettings) return;
-    docSettings = await chooseSettings(docSettings, ownSettings, getStylesAndLocales);
+    docSettings = await chooseSettings(docSettings, ownSettings, formatter.getStylesAndLocales);
     ownSettings = undefined;
   }
 
-  /**
-   * The first formatting takes longest. The thread begins with what is there already: all of a long document while its user
-   * still looks for a work, or the style alone while Word still sends the references.
-   */
-  async function prepareThread(current: DocumentAction): Promise<void> {
-    if (hasFormatted || current.isOver) return;
-    hasFormatted = true;
+  /** The first formatting takes longest. The thread begins with the style, while Word still sends the references. */
+  async function prepareThread(): Promise<void> {
+    if (isPrepared) return;
+    isPrepared = true;
     try {
       await settleSettings();
-      await formatAhead(current, docSettings, docId, getStylesAndLocales, services);
+      await formatter.format(docSettings, []);
     } catch (error) {
       // Whoever inserts the citation hears of it.
-      logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
+      logger.log.error(`[DOC] prepareThread: ${error instanceof Error ? error.message : error}`);
     }
   }
 
-  async function formatCurrent(current: DocumentAction) {
-    await current.ensureClusterList();
-    await current.ensurePubs();
-    await settleSettings();
-    const { shuttle, sentWhole } = await formatDocument(
-      current,
-      docSettings,
-      docId,
-      getStylesAndLocales,
-      services,
-    );
-    ensureWanted(current);
-    return deliver(current, shuttle, sentWhole);
+  /** Who comes while it is done already waits for that. */
+  function learn(current: DocumentAction): Promise<void> {
+    const work = () => learnTexts([...current.clusters.values()], docSettings, formatter, fields);
+    learning = learning.then(work, work);
+    return learning;
   }
 
-  async function updateAndFormat(current: DocumentAction, unique = false) {
+  async function formatCurrent(current: DocumentAction, isRewrite: boolean) {
     await current.ensureClusterList();
-    const prepared = prepareThread(current);
+    await current.ensurePubs();
+    isPrepared = true;
+    await settleSettings();
+    if (!isRewrite) await learn(current);
+    const canWait = (cluster: Cluster) => works.canHaveAgain(fields.getData(cluster.clusterId), cluster);
+    const { shuttle, writings } = await formatDocument(current, docSettings, formatter, {
+      fields,
+      isRewrite,
+      canWait,
+    });
+    ensureWanted(current);
+    const notes = writings.map(prepareNote);
+    return deliver(current, shuttle, () => {
+      for (const note of notes) note();
+    });
+  }
+
+  async function updateAndFormat(current: DocumentAction, isRewrite: boolean, unique = false) {
+    await current.ensureClusterList();
+    const prepared = prepareThread();
     await current.ensurePubs();
     await works.refresh();
     await prepared;
@@ -309,14 +296,14 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         setPubData: (cluster: Cluster) => references.set(cluster, true),
       });
     }
-    return formatCurrent(current);
+    return formatCurrent(current, isRewrite);
   }
 
   /** Puts the chosen references in the place of the citation that is made or changed. */
   function setCurrentCluster(current: DocumentAction, chosen: readonly DocPub[]): Cluster {
     const old = current.clusters.get(current.currentClusterId);
     if (!old) throw new DocProcessorError('Did not get new cluster data from Word');
-    const { clusterId, fieldPosition, note_index } = old;
+    const { clusterId, fieldPosition, note_index, text } = old;
     const cluster = new Cluster(
       {
         clusterId,
@@ -324,7 +311,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         futureClusterId: '',
         metadata: {},
         note_index: String(note_index),
-        text: '',
+        text,
         json: '',
         sendFullUpdate: true,
       },
@@ -349,10 +336,22 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     startNewAction,
     getAction: () => action,
     updateAndFormatCitations: (unique = false) =>
-      getSent(runFormatting('updateAndFormatCitations', (current) => updateAndFormat(current, unique))),
-    formatCitations: () => getSent(runFormatting('formatCitations', formatCurrent)),
+      getSent(runFormatting('updateAndFormatCitations', (current) => updateAndFormat(current, true, unique))),
+    /** Words that users have typed into citations go with a rewrite. Else they stay as long as the citation does. */
+    formatCitations: (isRewrite = true) =>
+      getSent(runFormatting('formatCitations', (current) => formatCurrent(current, isRewrite))),
 
-    formatAhead: () => action && prepareThread(action),
+    /** Formats all of a long document while its user looks for a work, so that the new citation alone is left to wait for. */
+    async formatAhead(): Promise<void> {
+      const current = action;
+      if (!current || current.isOver) return;
+      await prepareThread();
+      try {
+        await learn(current);
+      } catch (error) {
+        logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
+      }
+    },
 
     /** Has Word write links in the place of citations, and upload the document. */
     convertToGoogleDocs: () =>
@@ -369,7 +368,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
           );
           ensureWanted(current);
           if (links.type === 'error') return showGoogleDocsConvertError('TO_GOOGLE_DOCS', links.error);
-          return deliver(current, links.value, []);
+          return deliver(current, links.value);
         }),
       ),
 
@@ -388,19 +387,26 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         await current.ensureClusterList();
         if (!getAutoUpdateBibliography(getState()) && pubs.length > 0) {
           const cluster = setCurrentCluster(current, pubs);
-          const text = formatPlaceholderCluster(cluster.getPubsWithCiteOptions());
+          const text: WordText = {
+            string: formatPlaceholderCluster(cluster.getPubsWithCiteOptions()),
+            styles: { styleEntry: [] },
+          };
           const entry = buildClusterUpdate(
             cluster.clusterId,
-            { string: text, styles: { styleEntry: [] } },
+            text,
             cluster.getPubDataOrThrow(),
             cluster.citations,
             cluster.clusterId === current.newClusterId,
           );
-          return deliver(current, buildUnformattedClusterShuttle(docSettings, entry), [cluster]);
+          const noteData = prepareDataNote(cluster);
+          return deliver(current, buildUnformattedClusterShuttle(docSettings, entry), () => {
+            noteData();
+            fields.setText(cluster.clusterId, text, true);
+          });
         }
         await current.ensurePubs();
         setCurrentCluster(current, pubs);
-        return updateAndFormat(current);
+        return updateAndFormat(current, false);
       });
       if (outcome.end !== 'sent') return outcome.end;
       const { value: result } = outcome;
@@ -411,6 +417,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     readEditedCluster(record: ClusterRecord): DocPub[] | null {
       const cluster = new Cluster(record, host);
       if (!cluster.decodeAndSetPubs(record.json)) return null;
+      fields.setData(cluster.clusterId, cluster.held);
       const stored = references.has(cluster.clusterId)
         ? undefined
         : works.findStored(cluster.getPubDataOrThrow());
@@ -433,20 +440,10 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       gate.setNeeded(parsed.conversionNeeded);
     },
 
-    sendShuttleToWord: (shuttle: Shuttle) => keepAndSend({ shuttle }),
+    sendShuttleToWord: (shuttle: Shuttle) => handover.send({ shuttle }),
 
-    /** Word comes for something that was given up. */
-    isTooLate: () => isWithdrawn,
-
-    /** What Word fetches; the same again when it asks again. */
-    takeShuttle(): Shuttle | undefined {
-      const next = announced.find(({ isLate }) => !isLate) ?? announced[0] ?? kept;
-      if (!next) return undefined;
-      if (announced.includes(next)) announced.splice(announced.indexOf(next), 1);
-      next.isTaken = true;
-      next.noteTaken?.();
-      return next.shuttle;
-    },
+    takeShuttle: handover.take,
+    isTooLate: handover.isTooLate,
 
     getDocSettings: () => docSettings,
     setDocSettings(settings: DocSettings): void {

@@ -18,10 +18,12 @@ import {
   startGathering,
   stepGathering,
 } from './gathering';
+import type { WordFields } from './wordFields';
 
 /** What an action asks of its document. */
 export interface ActionHost extends ClusterReferences {
   readonly references: DocumentReferences;
+  readonly fields: WordFields;
   /** What the document's file holds, by citation. Whoever takes references out brings them up to date. */
   readonly scanned: Map<string, readonly DocPub[]>;
   createConverter(): CitationConverter;
@@ -104,7 +106,7 @@ export class DocumentAction {
 
   /** Spares Word the question for references that were read from the document's file. */
   async #takeScanned(clusterIds: readonly string[]): Promise<void> {
-    const { references, scanned } = this.#host;
+    const { fields, references, scanned } = this.#host;
     const take = (id: string) => {
       const pubs = scanned.get(id) ?? [];
       scanned.delete(id);
@@ -112,6 +114,7 @@ export class DocumentAction {
       // The citation may have been changed since the file was saved.
       if (!cluster?.pubsMatchCitations(pubs)) return;
       cluster.setPubsAndCitations(pubs, cluster.citations);
+      fields.setData(id, cluster.held);
       references.set(cluster, cluster.sendFullUpdate);
     };
     await doInSlices(clusterIds, take, () => !this.isOver);
@@ -126,7 +129,10 @@ export class DocumentAction {
     // The field is gone, or has lost its data.
     else if (!json) cluster.setIsCorrupt();
     else if (cluster.conversionType) return this.#convertField(cluster, json);
-    else if (cluster.decodeAndSetPubs(json)) this.#host.references.set(cluster, cluster.sendFullUpdate);
+    else if (cluster.decodeAndSetPubs(json)) {
+      this.#host.fields.setData(clusterId, cluster.held);
+      this.#host.references.set(cluster, cluster.sendFullUpdate);
+    }
   }
 
   async #convertField(cluster: Cluster, json: string): Promise<void> {

@@ -6,16 +6,19 @@ import {
   buildFormattingShuttle,
 } from '../../cluster/main/shuttles';
 import { isFullJsonStyle } from '../../csl/common/styleTypes';
-import type { CslLocale, CslStyle } from '../../csl/common/types';
-import { type CslOutput, convertCslOutput } from '../../csl/main/convertCslOutput';
+import type { ClusterForCsl, CslLocale, CslStyle } from '../../csl/common/types';
+import { type CslOutput, convertCslOutput, type WordText } from '../../csl/main/convertCslOutput';
 import type { CslBridge } from '../../csl/main/createCslBridge';
 import type { CiteRequest } from '../../csl/main/cslMessages';
 import type { LocaleStore } from '../../csl/main/localeStore';
 import type { StyleStore } from '../../csl/main/styleStore';
 import { ThreadSilenceError } from '../../errors/common/namedErrors';
+import { hasPrivateNote } from '../../library/main/pickWork';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import type { ModalProps } from '../../window/common/state';
 import type { DocumentAction } from './documentAction';
+import { keepTypedWords } from './typedWords';
+import type { WordFields } from './wordFields';
 
 export interface FormattingServices {
   cslBridge: Pick<CslBridge, 'postToCslWorker'>;
@@ -58,7 +61,7 @@ export function createStyleLoader({ localeStore, styleStore, getApiKey }: Format
   };
 }
 
-type GetStylesAndLocales = ReturnType<typeof createStyleLoader>;
+export type GetStylesAndLocales = ReturnType<typeof createStyleLoader>;
 
 /** The settings that came with foreign citations, as far as they can be had. Else the document keeps its own. */
 export async function chooseSettings(
@@ -78,84 +81,119 @@ export async function chooseSettings(
   return own;
 }
 
-/** The citation that the user is still making has no references. */
-const getComplete = (clusters: readonly Cluster[]) =>
-  partitionClusters(clusters).good.filter(({ json }) => json);
+/** Gives the text of all citations and the bibliography, in the style of the document. */
+export function createFormatter(docId: string, services: FormattingServices) {
+  const { cslBridge } = services;
+  const getStylesAndLocales = createStyleLoader(services);
 
-async function runCsl(
-  clusters: readonly Cluster[],
+  /** `changedClusterIds` are the citations whose references count, where copies of one differ. */
+  async function format(
+    settings: DocSettings,
+    clustersForCsl: readonly ClusterForCsl[],
+    changedClusterIds: readonly string[] = [],
+  ): Promise<CslOutput> {
+    const { style, locales } = await getStylesAndLocales(settings);
+    const request: CiteRequest = {
+      type: 'cite',
+      docId,
+      style,
+      locales,
+      includeDOI: settings.includeDoi,
+      clustersForCsl: [...clustersForCsl],
+      changedClusterIds: changedClusterIds.length > 0 ? [...changedClusterIds] : null,
+    };
+    const answer = await cslBridge.postToCslWorker(request).catch((error) => {
+      // It would hold up all documents once more.
+      if (error instanceof ThreadSilenceError) throw error;
+      // The thread may have ended over another document. A new one takes its place.
+      return cslBridge.postToCslWorker(request);
+    });
+    return convertCslOutput(answer);
+  }
+
+  return { format, getStylesAndLocales };
+}
+
+export type Formatter = ReturnType<typeof createFormatter>;
+
+/**
+ * What Word is to write of a citation: its text, also what its field holds, or that alone, with the text as the user has
+ * changed it.
+ */
+export interface FieldWriting {
+  cluster: Cluster;
+  text: WordText;
+  writes: 'text' | 'text and data' | 'data';
+}
+
+export interface WritingRules {
+  fields: WordFields;
+  /** The user wants all citations as the style has them, whatever was typed into them. */
+  isRewrite: boolean;
+  /** What Word holds of a citation leads to its present references again, when the document is opened the next time. */
+  canWait(cluster: Cluster): boolean;
+}
+
+/** What stands there already needs no writing, nor may it take away what the user has typed. */
+function chooseWriting(
+  cluster: Cluster,
+  text: WordText,
+  { fields, isRewrite, canWait }: WritingRules,
+): FieldWriting['writes'] | undefined {
+  const { clusterId, sendFullUpdate } = cluster;
+  const shown = fields.look(cluster);
+  if (isRewrite || !fields.isLast(clusterId, text)) {
+    const isStale = sendFullUpdate || shown === 'earlier' || fields.getData(clusterId).some(hasPrivateNote);
+    return isStale ? 'text and data' : 'text';
+  }
+  // An undo has brought back older references too.
+  if (shown === 'earlier') return 'text and data';
+  if (!sendFullUpdate) return undefined;
+  if (shown === 'last') return 'text and data';
+  return canWait(cluster) ? undefined : 'data';
+}
+
+/** Formats all citations of an action and the bibliography, and says what of it Word is to write. */
+export async function formatDocument(
+  { clusters, newClusterId }: DocumentAction,
   settings: DocSettings,
-  docId: string,
-  getStylesAndLocales: GetStylesAndLocales,
-  { cslBridge }: FormattingServices,
-): Promise<CslOutput> {
-  const { style, locales } = await getStylesAndLocales(settings);
-  const changed = clusters.filter(({ sendFullUpdate }) => sendFullUpdate);
-  const request: CiteRequest = {
-    type: 'cite',
-    docId,
-    style,
-    locales,
-    includeDOI: settings.includeDoi,
-    clustersForCsl: clusters.map((cluster) => ({
+  { format }: Formatter,
+  rules: WritingRules,
+) {
+  const all = mergeAdjacentClusters([...clusters.values()]);
+  const { corrupt, forRemoval, good } = partitionClusters(all);
+  // The citation that the user is still making has no references.
+  const complete = good.filter(({ json }) => json);
+  const { bibliography, citations } = await format(
+    settings,
+    complete.map((cluster) => ({
       id: cluster.clusterId,
       note_index: cluster.note_index,
       pubs: cluster.getPubsWithCiteOptions(),
     })),
-    changedClusterIds: changed.length > 0 ? changed.map(({ clusterId }) => clusterId) : null,
-  };
-  const answer = await cslBridge.postToCslWorker(request).catch((error) => {
-    // It would hold up all documents once more.
-    if (error instanceof ThreadSilenceError) throw error;
-    // The thread may have ended over another document. A new one takes its place.
-    return cslBridge.postToCslWorker(request);
-  });
-  return convertCslOutput(answer);
-}
-
-/** Formats a document while its user chooses a work, so that the next citation alone is left to wait for. */
-export async function formatAhead(
-  { clusters }: DocumentAction,
-  settings: DocSettings,
-  docId: string,
-  getStylesAndLocales: GetStylesAndLocales,
-  services: FormattingServices,
-): Promise<void> {
-  await runCsl(getComplete([...clusters.values()]), settings, docId, getStylesAndLocales, services);
-}
-
-/** Formats all citations of an action and the bibliography. Gives what Word is to write, and the fields sent whole. */
-export async function formatDocument(
-  { clusters, newClusterId }: DocumentAction,
-  settings: DocSettings,
-  docId: string,
-  getStylesAndLocales: GetStylesAndLocales,
-  services: FormattingServices,
-) {
-  const all = mergeAdjacentClusters([...clusters.values()]);
-  const { corrupt, forRemoval } = partitionClusters(all);
-  const complete = getComplete(all);
-  const { bibliography, citations } = await runCsl(complete, settings, docId, getStylesAndLocales, services);
-  const entries = complete.flatMap((cluster) => {
-    const { clusterId, sendFullUpdate } = cluster;
-    const text = citations.get(clusterId);
-    if (!text) return [];
-    return sendFullUpdate
-      ? buildClusterUpdate(
-          clusterId,
-          text,
-          cluster.getPubDataOrThrow(),
-          cluster.citations,
-          clusterId === newClusterId,
-        )
-      : buildClusterTextUpdate(clusterId, text);
+    complete.filter(({ sendFullUpdate }) => sendFullUpdate).map(({ clusterId }) => clusterId),
+  );
+  const writings = complete.flatMap((cluster): FieldWriting[] => {
+    const text = citations.get(cluster.clusterId);
+    const writes = text && chooseWriting(cluster, text, rules);
+    return writes ? [{ cluster, text, writes }] : [];
   });
   const shuttle = buildFormattingShuttle({
     docSettings: settings,
     bibliography,
-    clusters: entries,
+    clusters: writings.map(({ cluster, text, writes }) =>
+      writes === 'text'
+        ? buildClusterTextUpdate(cluster.clusterId, text)
+        : buildClusterUpdate(
+            cluster.clusterId,
+            writes === 'data' ? keepTypedWords(cluster.text, text) : text,
+            cluster.getPubDataOrThrow(),
+            cluster.citations,
+            cluster.clusterId === newClusterId,
+          ),
+    ),
     corruptClusters: corrupt,
     removedClusters: forRemoval,
   });
-  return { shuttle, sentWhole: complete.filter(({ sendFullUpdate }) => sendFullUpdate) };
+  return { shuttle, writings };
 }

@@ -37,6 +37,12 @@ export function diffFromLibrary(fieldsCoder: Fields, libraryPub: Pub, pub: Pub) 
   return { update, remove: remove.filter((name) => name !== 'abstract') };
 }
 
-/** Without what somebody has noted on the work. Of the document's own references it may stand nowhere else. */
-export const withoutPrivateNote = ({ note, ...pub }: DocPub): DocPub =>
-  note && pub.docExtraData?.isLocal ? { ...pub, note } : pub;
+/** What somebody has noted on a work is theirs. Of the document's own references it may stand nowhere else. */
+export const hasPrivateNote = ({ note, docExtraData }: DocPub): boolean =>
+  Boolean(note && !docExtraData?.isLocal);
+
+export function withoutPrivateNote(pub: DocPub): DocPub {
+  if (!hasPrivateNote(pub)) return pub;
+  const { note: _, ...others } = pub;
+  return others;
+}

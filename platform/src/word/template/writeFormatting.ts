@@ -52,7 +52,7 @@ function checkEntries(
   entries: readonly ClusterEntry[],
   others: readonly string[],
   { insertion, listed, written }: Known,
-): Set<string> {
+): void {
   const named = new Set(others);
   for (const entry of entries) {
     const { clusterId, kind } = entry;
@@ -72,7 +72,6 @@ function checkEntries(
       throw new WireFault(`The document has never had a citation ${id}`);
     }
   }
-  return named;
 }
 
 function writeEntries(
@@ -98,15 +97,11 @@ function writeEntries(
   document.settings = { ...settings };
 }
 
-/** Writes all citations and the bibliography. */
+/** Writes the citations that the program names, and the bibliography. */
 export function writeFormatting(document: OpenDocument, formatting: Formatting, known: Known): void {
   const { corruptClusterIds: corrupt = [], removedClusterIds: removed = [], rfBibliography } = formatting;
   const entries = formatting.rfClusters.rfCluster;
-  const named = checkEntries(document, entries, [...corrupt, ...removed], known);
-  const left = document.citations.filter(({ clusterId: id }) => known.listed.has(id) && !named.has(id));
-  if (left.length > 0) {
-    throw new WireFault(`The formatting leaves out ${left.map(({ clusterId }) => clusterId).join(', ')}`);
-  }
+  checkEntries(document, entries, [...corrupt, ...removed], known);
   const { metadata, entries: texts } = rfBibliography;
   const bibliography = texts.text.map(({ string, styles, ...notes }, index) => ({
     ...notes,

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { collectPrintable, hasTypedWords, keepTypedWords } from './typedWords';
+
+const printable = collectPrintable(
+  ['(Smith 2020)', 'A. Smith, Work of Smith, 2020.', 'Smith.'],
+  ['Smith, A. 2020. Work of Smith. Cambridge: Press.', 'Jones, B. 2019. Work of Jones.'],
+  { terms: ['ibid.', 'and', 'in press', 'p.'] },
+);
+
+test.each<[shown: string, own: string, isTyped: boolean]>([
+  ['(Smith 2020, but see my appendix)', '(Smith 2020)', true],
+  ['(but see my appendixSmith 2020)', '(Smith 2020)', true],
+  ['(Smith 2020, in press)', '(Smith 2020)', true],
+  ['(Smith 2020, 45)', '(Smith 2020)', true],
+  ['(Smyth 2020)', '(Smith 2020)', true],
+  ['[1, siehe oben]', '[1]', true],
+  ['see above', '\u2060', true],
+  // The style has changed.
+  ['(Smith 2020)', '(Smith, 2020)', false],
+  // Citations before these have gone.
+  ['[2], [3]', '[1], [2]', false],
+  ['[12]', '[2]', false],
+  ['(Smith 2020b)', '(Smith 2020)', false],
+  ['(A. Smith 2020)', '(Smith 2020)', false],
+  ['Ibid., 45.', 'Smith, 45.', false],
+  ['Smith.', 'A. Smith, Work of Smith, 2020.', false],
+  ['A. Smith, Work of Smith, 2020.', 'Smith.', false],
+  ['(Smith and Jones 2020)', '(Smith et al. 2020)', false],
+])('"%s" in the place of "%s": typed by the user? %s', (shown, own, isTyped) => {
+  expect(hasTypedWords(shown, own, printable)).toBe(isTyped);
+});
+
+test('the styles of a citation stay around the words that were typed into it', () => {
+  const own = (...offsets: string[]) => ({
+    string: 'Smith, Work, ibid.',
+    styles: { styleEntry: offsets.map((one) => ({ style: 'ITALIC' as const, offsets: one })) },
+  });
+  const kept = keepTypedWords('Smith, Work (again), ibid.', own('7,11', '13,18', '0,18'));
+  expect(kept).toEqual({ ...own('7,11', '21,26'), string: 'Smith, Work (again), ibid.' });
+});

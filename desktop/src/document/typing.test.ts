@@ -1,0 +1,110 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { OpenDocument } from '@reflorium/platform';
+import { afterAll, expect, test } from 'vitest';
+import { startCiting } from '../../test/citingUser';
+
+const program = await startCiting();
+const { addWork, docPubs, insertAt, libraryModel, reformat, userWord, word } = program;
+const smith = addWork('Smith', '2020', { volume: '82' });
+const jones = addWork('Jones', '2019');
+const miller = addWork('Miller', '2018');
+const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const texts = ({ citations }: OpenDocument) => citations.map(({ text }) => text);
+
+/** How the citations were written that Word was handed last, in their order. */
+function readWritten(): string[] {
+  const last = userWord.record.findLast((one) => one.kind === 'reply' && one.name === 'requestShuttle');
+  const body = last?.kind === 'reply' ? last.body : '';
+  return [...body.matchAll(/<(add|update|updateText)>1/g)].map(([, marker]) => marker!);
+}
+
+/** What a user does who has a word more to say. */
+function typeInto(document: OpenDocument, index: number, words: string, place = ')'): void {
+  const citation = document.citations[index]!;
+  document.placeCursor(citation.story, citation.field.resultStart + citation.text.lastIndexOf(place));
+  document.type(words);
+}
+
+async function openAgain(document: OpenDocument, name: string): Promise<OpenDocument> {
+  const path = join(folder, name);
+  document.save(path);
+  await userWord.close(document);
+  return userWord.open(path);
+}
+
+function correct(id: string, changes: object): void {
+  libraryModel.updatePub({ _id: id, ...changes });
+  word.noteLibraryChanges([{ id, updated: Date.now() }]);
+}
+
+test('what a user types into a citation stays until its own text changes, or all is written anew', async () => {
+  const thesis = await userWord.open(['One. Two. Three. Four.']);
+  await insertAt(thesis, 'One', smith);
+  typeInto(thesis, 0, ', but see my appendix');
+  await insertAt(thesis, 'Two', jones);
+  expect(readWritten()).toEqual(['add']);
+  expect(texts(thesis)).toEqual(['(Smith 2020, but see my appendix)', '(Jones 2019)']);
+
+  // An undo brings back what stood there before, and the next formatting what belongs there.
+  addWork('Jones', '2019', { _id: 'other', title: 'Other work of Jones' });
+  await insertAt(thesis, 'Three', docPubs.getDocPubFromLibrary('other')!);
+  expect(texts(thesis)).toEqual(['(Smith 2020, but see my appendix)', '(Jones 2019b)', '(Jones 2019a)']);
+  const runs = thesis.copyCitation(2);
+  thesis.undo();
+  thesis.clickBehind('Four');
+  thesis.paste(runs);
+  expect(texts(thesis)[1]).toBe('(Jones 2019)');
+  await insertAt(thesis, 'Three', miller);
+  expect(texts(thesis)).toEqual([
+    '(Smith 2020, but see my appendix)',
+    '(Jones 2019b)',
+    '(Miller 2018)',
+    '(Jones 2019a)',
+  ]);
+
+  // A change of what the citation itself says takes them along.
+  correct('Smith-2020', { published: { year: '2021' } });
+  await insertAt(thesis, 'Four', smith);
+  expect(texts(thesis)[0]).toBe('(Smith 2021)');
+  typeInto(thesis, 0, ' again');
+  await reformat();
+  expect(texts(thesis)[0]).toBe('(Smith 2021)');
+  correct('Smith-2020', { published: { year: '2020' } });
+  await userWord.close(thesis);
+});
+
+test('what was typed is known again when the document is opened, and the library holds for it', async () => {
+  let thesis = await userWord.open(['One. Two. Three. Four.']);
+  await insertAt(thesis, 'One', smith);
+  await insertAt(thesis, 'Two', smith, jones);
+  typeInto(thesis, 0, ', 45');
+  correct('Smith-2020', { volume: '28' });
+  await insertAt(thesis, 'Three', miller);
+  // The second one is told of the other volume. The first waits.
+  expect(readWritten()).toEqual(['update', 'add']);
+
+  for (const name of ['thesis.docx', 'ASKED.DOCX']) {
+    thesis = await openAgain(thesis, name);
+    thesis.deleteCitation(2);
+    await insertAt(thesis, 'Four', miller);
+    expect(readWritten()).toEqual(['add']);
+    expect(texts(thesis)).toEqual(['(Smith 2020, 45)', '(Smith 2020; Jones 2019)', '(Miller 2018)']);
+    const cited = word.getDocProcessor(thesis.id).getAllPubData();
+    expect(cited.find(({ source_id }) => source_id === 'Smith-2020')?.volume).toBe('28');
+  }
+  // What would stand nowhere else goes into the field, and the words stay.
+  const document = word.getDocProcessor(thesis.id);
+  await document.changeOwnershipBulk('local', false);
+  word.updatePluginState('FORMATTING');
+  await document.formatCitations(false);
+  await program.waitForIdle();
+  expect(readWritten()).toEqual(['update', 'update', 'update']);
+  expect(texts(thesis)[0]).toBe('(Smith 2020, 45)');
+  await reformat();
+  expect(texts(thesis)[0]).toBe('(Smith 2020)');
+  await userWord.close(thesis);
+});
