@@ -7,6 +7,7 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const programs = {
   'electron/electron': at('src/electron/module/index.ts'),
   'electron/start': at('src/electron/start.ts'),
+  layProgram: at('src/layProgram.ts'),
   'service/service': at('src/service/startOnlineService.ts'),
   'word/word': at('src/word/openWordWindow.ts'),
 };

@@ -42,3 +42,14 @@ export function acceleratorOf({ altKey, ctrlKey, metaKey, shiftKey, key, code }:
   const plain = /^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key;
   return [...held.filter(Boolean), plain.toLowerCase()].join('+');
 }
+
+/** Modifiers as menus write them, in their order. */
+const written = { Control: 'Ctrl', Alt: 'Alt', Shift: 'Shift', Meta: 'Super' };
+
+/** One writing for menus, whatever the program calls the keys: "Ctrl+Shift+P". */
+export function writeAccelerator(accelerator: string): string {
+  const held = canonicalAccelerator(accelerator).split('+');
+  const names = Object.entries(written).flatMap(([name, label]) => (held.includes(name) ? [label] : []));
+  const key = /[^+]*.$/.exec(accelerator)?.[0] ?? '';
+  return [...names, key.charAt(0).toUpperCase() + key.slice(1)].join('+');
+}

@@ -181,6 +181,7 @@ export class Word {
         : new OpenDocument(createDocx(source));
     this.documents.push(document);
     this.front = document;
+    this.onChange();
     await this.template.announceDocuments();
     await this.template.announceFile(document);
     return document;
@@ -211,6 +212,7 @@ export class Word {
     this.front = again[place];
     this.isRunning = true;
     this.#loadTemplate();
+    this.onChange();
     await this.template.announceDocuments();
     for (const document of again) await this.template.announceFile(document);
   }
@@ -239,6 +241,7 @@ export class Word {
       const text = this.#note(error);
       this.message = /ECONNREFUSED/.test(text) ? unanswered : text;
     }
+    this.onChange();
   }
 
   /** Ends Word and what belongs to it. Fails when the program has done what it may not do. */

@@ -86,7 +86,10 @@ function saveDocuments(word: Word, folder: string): void {
 /** Opens documents to try the program with, for somebody who has no Word. They are there again at the next start. */
 export async function openWordWindow({ program, resources, folder }: WordWindowOptions): Promise<void> {
   const startupFolder = join(folder, 'Startup');
-  const word = new Word(process.platform === 'win32' ? 'win' : 'mac', { needsTemplate: true, startupFolder });
+  const word = new Word(process.platform === 'darwin' ? 'mac' : 'win', {
+    needsTemplate: true,
+    startupFolder,
+  });
   word.program = program;
   word.helper.install(resources);
   const { address } = await serveWindow(word);

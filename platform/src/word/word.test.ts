@@ -262,7 +262,10 @@ test('opens all documents before the program has started, and says no longer the
   for (const name of ['1.docx', '2.docx']) writeFileSync(join(folder, name), createDocx([name]));
   const word = new Word('mac');
   word.program = { port: 1, version: '1.0.0-test' };
+  const drawn = new Set<number>();
+  word.onChange = () => void drawn.add(word.documents.length);
   await openDocuments(word, folder);
+  expect([...drawn]).toEqual([1, 2, 3]);
   expect(word.documents.map(({ path }) => basename(path))).toEqual([
     '1.docx',
     '2.docx',

@@ -8,6 +8,7 @@ import type {
   SaveDialogReturnValue,
   Size,
 } from 'electron';
+import { writeAccelerator } from '../accelerators';
 import type { MenuRow, TrayFace } from '../desk';
 import type { Panel, PanelChoice, PanelRow } from '../panel/protocol';
 import type { ChromiumBrowser } from './ChromiumBrowser';
@@ -17,7 +18,7 @@ import { PanelWindow } from './PanelWindow';
 const toPanelRow = ({ type, label, accelerator, enabled, checked, rows }: MenuRow): PanelRow => ({
   type,
   label,
-  accelerator,
+  accelerator: accelerator && writeAccelerator(accelerator),
   enabled,
   checked,
   rows: rows.map(toPanelRow),

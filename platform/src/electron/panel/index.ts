@@ -32,7 +32,7 @@ function drawRows(rows: PanelRow[], place: number[] = []): HTMLElement {
         onclick: () => choose({ type: 'row', place: own }),
       });
       item.append(element('span', {}, checked ? `✓ ${label}` : label));
-      if (accelerator) item.append(element('kbd', {}, accelerator.replace('CmdOrCtrl', 'Ctrl')));
+      if (accelerator) item.append(element('kbd', {}, accelerator));
       list.append(item);
     }
   });

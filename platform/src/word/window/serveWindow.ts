@@ -56,7 +56,6 @@ export async function serveWindow(word: Word, port = 0) {
     if (request.method === 'POST') {
       const act = (await json(request)) as Act;
       await word.act(() => acts[act.type](word, act as never));
-      tell();
       return void response.end(JSON.stringify(readView(word)));
     }
     response.writeHead(200, { 'Content-Type': 'text/html' });

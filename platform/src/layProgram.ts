@@ -1,0 +1,18 @@
+import { cpSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { builtDesktop, packagesFolder } from './builtDesktop';
+
+export type EnvironmentTable = Readonly<Record<string, string>>;
+
+/** Lays the built program into a folder once more, with rows of its own over the build's environment table. Gives that. */
+export function layProgram(folder: string, environment: EnvironmentTable): EnvironmentTable {
+  cpSync(builtDesktop, folder, { recursive: true, filter: (path) => path !== join(builtDesktop, 'static') });
+  symlinkSync(join(builtDesktop, 'static'), join(folder, 'static'));
+  symlinkSync(packagesFolder, join(folder, 'node_modules'));
+  const built = JSON.parse(readFileSync(join(builtDesktop, 'environment.json'), 'utf8'));
+  const table = { ...built, ...environment };
+  writeFileSync(join(folder, 'environment.json'), JSON.stringify(table));
+  const script = `globalThis.rfEnvironment = ${JSON.stringify(table)};\n`;
+  writeFileSync(join(folder, 'page/environment.js'), script);
+  return table;
+}
