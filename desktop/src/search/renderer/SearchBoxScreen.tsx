@@ -32,25 +32,7 @@ import {
 } from '../common/actions';
 import { createSearches } from './createSearches';
 import { activeChannelIndexSelector, channelsSelector, getSearchStatus, resultsSelector } from './selectors';
-
-declare global {
-  interface Screen {
-    readonly availTop: number;
-  }
-}
-
-const RESULTS_MAX_HEIGHT = 400;
-/** Of what stands there before the first results. */
-const RESULTS_MIN_HEIGHT = 264;
-/** Of all that stands above and below the results. */
-const FRAME_HEIGHT = 240;
-
-/** They end on the display, or the window would have to move up while somebody types. */
-function getResultsMaxHeight(): number {
-  const { availTop, availHeight } = window.screen;
-  const room = availTop + availHeight - window.screenY - FRAME_HEIGHT;
-  return Math.min(RESULTS_MAX_HEIGHT, Math.max(RESULTS_MIN_HEIGHT, room));
-}
+import { useResultsHeight } from './useResultsHeight';
 
 const { mixpanel, externalLink, window: windows } = doVuvudud;
 
@@ -144,7 +126,7 @@ function Dialog() {
       searchAnswer={useAppSelector((state) => state.search.answer)}
       searchHasMore={useAppSelector((state) => state.search.hasMore)}
       searchResults={useAppSelector(resultsSelector)}
-      searchResultsMaxHeight={getResultsMaxHeight()}
+      searchResultsMaxHeight={useResultsHeight()}
       toolBarButtons={toolBarButtons}
     />
   );

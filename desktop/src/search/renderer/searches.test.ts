@@ -5,6 +5,7 @@ import { type AppAction, actions } from '../../store/common/actions';
 import { createAppStore } from '../../store/common/createAppStore';
 import { channelMap, getChannelList } from './channelMap';
 import { createSearches } from './createSearches';
+import { getResultsHeight } from './getResultsHeight';
 import { activeChannelIndexSelector, resultsSelector } from './selectors';
 
 const createStore = (...done: readonly AppAction[]) => {
@@ -68,6 +69,16 @@ test('a lookup is sent with every letter', () => {
     'special-search-lookup:online-pubmed',
     ['SEARCH_LOOKUP', actions.searchLookupAction('natu', ['author', 'journal'])],
   ]);
+});
+
+test.each([
+  ['a large display', 1040, 208, 290, 400],
+  ['a common laptop', 720, 144, 290, 286],
+  ['its details are open, and the window moves up', 720, 144, 470, 250],
+  ['the window stands low, and the list is still worth it', 1040, 800, 290, 264],
+  ['hardly any room', 480, 96, 470, 100],
+])('%s: the list takes what is left', (_case, availHeight, top, rest, height) => {
+  expect(getResultsHeight(rest, { top, availTop: 0, availHeight })).toBe(height);
 });
 
 test('the channels are those that the settings leave on, in their order', () => {

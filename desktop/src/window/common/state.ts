@@ -12,6 +12,8 @@ export interface ViewState {
   visible: boolean;
   /** The back end waits for the page's notice that it has drawn. */
   waitForRender: boolean;
+  /** The window's upper edge, where it had to move up for its content to have room. It goes back when it can. */
+  raised?: { from: number; to: number } | undefined;
 }
 
 /** What each modal needs beside its type. */

@@ -1,4 +1,12 @@
-import { app, BrowserWindow, type Display, globalShortcut, screen, type WebContents } from 'electron';
+import {
+  app,
+  BrowserWindow,
+  type Display,
+  globalShortcut,
+  type Point,
+  screen,
+  type WebContents,
+} from 'electron';
 import { platform } from '../../app/common/platform';
 import { showOpenDialog, showSaveDialog } from '../../app/main/dialogs';
 import { getAppId } from '../../app/main/paths';
@@ -18,7 +26,7 @@ import {
   pageGoneAction,
   updateWindowViewStateAction,
 } from '../common/actions';
-import { isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
+import { getWindowViewState, isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth } from '../common/sizes';
 import type { WindowType } from '../common/state';
 import { confinePage } from './confinePage';
@@ -38,6 +46,10 @@ interface ContentSize {
   height: number;
 }
 
+/** On a display with a scale of its own a window may stand a pixel beside the place that it was given. */
+const isSamePlace = (one: Point, other: Point) =>
+  Math.abs(one.x - other.x) <= 1 && Math.abs(one.y - other.y) <= 1;
+
 const windowTypes: readonly WindowType[] = ['MAIN', 'MODAL'];
 
 /** Owns the two windows, the tray and the menus. The workflows show and hide the windows. */
@@ -53,6 +65,8 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
   let mayClose = false;
   /** A window has been closed, which happens only while the program quits. */
   let electronClosing = false;
+  /** Windows that stand elsewhere only because their content needs the room. */
+  const moved: Partial<Record<WindowType, { from: Point; to: Point }>> = {};
   /** Of the main page, as it was reported last. */
   let mainContentSize: ContentSize | undefined;
 
@@ -132,7 +146,7 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     window.webContents.on('preferred-size-changed', (_event, { width, height }) => {
       if (width <= 0 || height <= 0) return;
       if (type === 'MAIN') mainContentSize = { width, height };
-      takeContentSize(window, { width, height });
+      takeContentSize(type, window, { width, height });
     });
   }
 
@@ -163,14 +177,27 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
     );
   }
 
-  /** A window that would then reach below its display or beyond its right edge is moved, as far as there is room. */
-  function takeContentSize(window: BrowserWindow, { width, height }: ContentSize) {
+  /**
+   * A window that would then reach below its display or beyond its right edge is moved, as far as there is room. It goes back
+   * once it is small again, unless the user has moved it meanwhile.
+   */
+  function takeContentSize(type: WindowType, window: BrowserWindow, { width, height }: ContentSize) {
     window.setSize(width, height);
     const bounds = window.getBounds();
-    const { workArea: area } = screen.getDisplayMatching(bounds);
-    const x = Math.min(bounds.x, Math.max(area.x, area.x + area.width - width));
-    const y = Math.min(bounds.y, Math.max(area.y, area.y + area.height - height));
-    if (x !== bounds.x || y !== bounds.y) window.setPosition(x, y);
+    const last = moved[type];
+    const from = last && isSamePlace(last.to, bounds) ? last.from : { x: bounds.x, y: bounds.y };
+    const { workArea: area } = screen.getDisplayMatching({ ...bounds, ...from });
+    const to = {
+      x: Math.min(from.x, Math.max(area.x, area.x + area.width - width)),
+      y: Math.min(from.y, Math.max(area.y, area.y + area.height - height)),
+    };
+    if (!isSamePlace(to, bounds)) window.setPosition(to.x, to.y);
+    moved[type] = isSamePlace(from, to) ? undefined : { from, to };
+    const raised = from.y === to.y ? undefined : { from: from.y, to: to.y };
+    const before = getWindowViewState(store.getState(), type).raised;
+    if (raised?.from !== before?.from || raised?.to !== before?.to) {
+      store.dispatch(updateWindowViewStateAction({ raised }, type));
+    }
   }
 
   /** A display may have gone while the window was hidden. The user could not fetch it from there. */
@@ -217,7 +244,9 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
    * reported before, and then it reports none.
    */
   function resizeMainToContent() {
-    if (browserWindows.MAIN && mainContentSize) takeContentSize(browserWindows.MAIN, mainContentSize);
+    if (browserWindows.MAIN && mainContentSize) {
+      takeContentSize('MAIN', browserWindows.MAIN, mainContentSize);
+    }
   }
 
   /** Windows whose user is choosing a file. A second press must not open another dialog behind the first. */

@@ -6,7 +6,7 @@ import { crashReporter } from '../../bugsnag/common/logToBugsnag';
 import { type AppAction, actions } from '../../store/common/actions';
 import { getView, getViewStatus } from '../../view/common/selectors';
 import type { ViewName } from '../../view/common/state';
-import { getModalProps, isWindowVisible } from '../common/selectors';
+import { getModalProps, getWindowViewState, isWindowVisible } from '../common/selectors';
 import type { WindowType } from '../common/state';
 
 const { store, pages, windowManager } = await startRecordedProgram();
@@ -222,6 +222,22 @@ test('what has grown beyond the display is moved, and what the display shows sta
     window('MAIN').setPosition(before[0], before[1]);
     pages.MAIN.frame.layOut(size);
     expect(window('MAIN').getPosition()).toEqual(after);
+  }
+  // It goes back when it is small again, unless the user has put it elsewhere meanwhile.
+  for (const [dragged, after] of [
+    [undefined, [300, 650]],
+    [
+      [300, 280],
+      [300, 280],
+    ],
+  ] as const) {
+    window('MAIN').setPosition(300, 650);
+    pages.MAIN.frame.layOut({ width: 630, height: 602 });
+    expect(getWindowViewState(pages.MAIN.getState(), 'MAIN').raised).toEqual({ from: 650, to: 298 });
+    if (dragged) window('MAIN').setPosition(...dragged);
+    pages.MAIN.frame.layOut({ width: 630, height: 202 });
+    expect(window('MAIN').getPosition()).toEqual(after);
+    expect(getWindowViewState(pages.MAIN.getState(), 'MAIN').raised).toBeUndefined();
   }
   await settle(close);
 });

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 import { styled } from '../../../styleKit';
 import { ElementNoDrag } from '../../ElementNoDrag/ElementNoDrag';
 import { InfiniteScroller } from '../../InfiniteScroller/InfiniteScroller';
@@ -13,13 +13,16 @@ import { channelListTheme } from './ChannelList.theme';
 import { RESULT_LIST_ID } from './ChannelListItem';
 import { ChannelListItemContainer } from './ChannelListRow';
 import { type OpenAbstracts, OpenAbstractsProvider } from './openAbstracts';
+import { type ListHeight, useListHeight } from './useListHeight';
 
 interface ChannelListProps
   extends Pick<
     DialogState,
     | 'activeReference'
     | 'activeReferenceSource'
+    | 'citations'
     | 'isAnonymousMode'
+    | 'openCitation'
     | 'searchErrorMessage'
     | 'searchHasMore'
     | 'searchResultsLastCompleteChange'
@@ -32,7 +35,7 @@ interface ChannelListProps
   channel: SearchChannel | undefined;
   operations: DialogStateContainer;
   emptyLibrary: boolean;
-  searchResultsMaxHeight: number | undefined;
+  searchResultsMaxHeight: ListHeight | undefined;
 }
 
 const Frame = styled(ElementNoDrag)`
@@ -47,6 +50,9 @@ function ChannelList(props: ChannelListProps) {
   const { searchResultsLastCompleteChange: stamp, shouldDisplayResultsPlaceholder: isPending } = props;
   // A new list begins with all of them closed.
   const openAbstracts = useMemo<OpenAbstracts>(() => new Set(), [stamp]);
+  const frameRef = useRef<HTMLDivElement>(null);
+  // Chips and details above the list take room from it.
+  const maxHeight = useListHeight(frameRef, props.searchResultsMaxHeight);
   if (!isOpen) return null;
 
   const hasEmptyLibrary = emptyLibrary && channel?.searchType === 'library';
@@ -54,6 +60,7 @@ function ChannelList(props: ChannelListProps) {
   const { chooseFile, signIn, searchLoadMore, searchSetRef } = operations;
   return (
     <Frame
+      ref={frameRef}
       {...(props.isInUse && {
         id: RESULT_LIST_ID,
         role: 'listbox',
@@ -68,7 +75,7 @@ function ChannelList(props: ChannelListProps) {
           RowComponent={ChannelListItemContainer}
           selectedItem={props.activeReference}
           scrollRowsToView={props.activeReferenceSource === 'keyboard'}
-          maxHeight={props.searchResultsMaxHeight}
+          maxHeight={maxHeight}
           hasMore={props.searchHasMore}
           onLoad={async () => searchLoadMore()}
           loading={isPending && (!hasNoSource || searchStatus === 'loading')}
@@ -94,7 +101,9 @@ export const ChannelListContainer = withDialogState(
     operations,
     activeReference: state.activeReference,
     activeReferenceSource: state.activeReferenceSource,
+    citations: state.citations,
     isAnonymousMode: state.isAnonymousMode,
+    openCitation: state.openCitation,
     searchErrorMessage: state.searchErrorMessage,
     searchHasMore: state.searchHasMore,
     searchResultsLastCompleteChange: state.searchResultsLastCompleteChange,

@@ -3,6 +3,7 @@ import { styled } from '../../../styleKit';
 import { Notification, type NotificationProps } from '../../Notification/Notification';
 import { type ShortcutMap, Shortcuts } from '../../Shortcuts/Shortcuts';
 import { ChannelListContainer } from '../ChannelList/ChannelList';
+import type { ListHeight } from '../ChannelList/useListHeight';
 import { ChannelTabsContainer } from '../ChannelTabs/ChannelTabs';
 import { CitationClusterContainer } from '../CitationCluster/CitationCluster';
 import { CitationDetailsContainer } from '../CitationDetails/CitationDetails';
@@ -19,7 +20,7 @@ export interface DialogLayoutProps {
   /** No document is open that could be cited in. */
   inputDisabled: boolean;
   notification?: Pick<NotificationProps, 'label' | 'actions'> | null | undefined;
-  searchResultsMaxHeight?: number | undefined;
+  searchResultsMaxHeight?: ListHeight | undefined;
   toolBarButtons?: readonly ToolBarButton[];
 }
 
