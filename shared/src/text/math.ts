@@ -55,15 +55,21 @@ function readCommands(math: string): string | undefined {
 
 const scripts = { _: 'sub', '^': 'sup' };
 
+/** Stand for braces that are to be seen. */
+const [opening, closing] = ['\uE000', '\uE001'];
+
 /** What stands between two dollar signs as HTML, or nothing when it holds a command that has no character. */
 function segmentToHtml(math: string): string | undefined {
-  return readCommands(simplify(math))
+  const marked = math.replaceAll('\\{', opening).replaceAll('\\}', closing);
+  return readCommands(simplify(marked))
     ?.replace(
       /([_^])(?:\{([^{}]*)\}|([^{}]))/gu,
       (_, sign: '_' | '^', group?: string, character?: string) =>
         `<${scripts[sign]}>${group ?? character}</${scripts[sign]}>`,
     )
-    .replace(/[{}]/g, '');
+    .replace(/[{}]/g, '')
+    .replaceAll(opening, '{')
+    .replaceAll(closing, '}');
 }
 
 /**

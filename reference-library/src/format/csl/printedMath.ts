@@ -48,5 +48,7 @@ export function printMath(math: string): string {
     .replace(/\\!/g, '')
     .replace(/\\([%&#])/g, '$1')
     .replace(/\\[,;: ]/g, ' ');
-  return mathToHtml(`$${read.trim()}$`, (text) => text);
+  const html = mathToHtml(`$${read.trim()}$`, (text) => text);
+  // In a title braces that are to be seen have a backslash before them.
+  return html.startsWith('$') ? html : html.replace(/[{}]/g, '\\$&');
 }

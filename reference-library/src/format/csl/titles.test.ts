@@ -20,6 +20,7 @@ test('math is printed without commands', () => {
     ['$z_{\\mathrm{eff}}$ $M_\\odot$ $\\ell_1$', 'z<sub>eff</sub> M<sub>⊙</sub> ℓ<sub>1</sub>'],
     ['$B\\bar{B}$ $\\bar{\\nu}_e$', 'BB\u0304 ν\u0304<sub>e</sub>'],
     ['$\\mathcal{O}(n \\log n)$ $\\sim$5%', 'O(n log n) ∼5%'],
+    ['$\\{$beta$\\}$ and $\\{x_1\\}$', '{beta} and {x<sub>1</sub>}'],
     ['$a \\leq b$, $\\frac{1}{2}$, $5 and $10', 'a ≤ b, 1/2, $5 and $10'],
   ];
   for (const [math, html] of cases) expect(titleToHtml(math)).toBe(html);
