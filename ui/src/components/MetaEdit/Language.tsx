@@ -1,4 +1,9 @@
-import { getCitvexaLanguages, getRefloriumLanguages, type ProductMode } from '@reflorium/shared';
+import {
+  getCitvexaLanguages,
+  getRefloriumLanguages,
+  normalizeLanguage,
+  type ProductMode,
+} from '@reflorium/shared';
 import { memo, useMemo } from 'react';
 import type { SetFieldValue } from './formValues';
 import { MetaDropdownField } from './MetaDropdownField';
@@ -32,8 +37,9 @@ export const Language = memo(function Language(props: LanguageProps) {
     }));
   }, [app, lang]);
   if (!isSelected) return null;
-  // The last option is any other language.
-  const chosen = value ? (options.find((option) => option.value === value) ?? options.at(-1)) : undefined;
+  // Other programs write "English" or "eng". The last option is any other language.
+  const code = normalizeLanguage(value);
+  const chosen = value ? (options.find((option) => option.value === code) ?? options.at(-1)) : undefined;
   return (
     <MetaDropdownField
       {...shown}
