@@ -3,6 +3,7 @@ import { autoClean } from '../../library/autoClean';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { isUrlLike } from '../../runtime/text';
 import { toXmlTree } from '../../runtime/tree';
+import { toLanguageCode } from '../reader/languages';
 import { readEach } from '../reader/readEach';
 import { placeInContainer } from './containers';
 import { getLocations, getPersons, readDate, readPages } from './members';
@@ -58,7 +59,7 @@ function readMembers(members: Members): Pub {
     [record.volume && !record.issue ? 'issue' : 'number']: members.get('Number'),
     pages: readPages(members),
     num_pages: members.get('PageCount')?.match(/\d+/g)?.[1],
-    language: members.get('Language') || members.get('LanguageCode'),
+    language: toLanguageCode(members.get('Language') || members.get('LanguageCode') || ''),
   });
   return record;
 }

@@ -29,7 +29,7 @@ test('a journal article with both names of its journal', () => {
     type: 'article-journal',
     title:
       'The <span class="nocase">DNA</span> of {x} and <i>E. coli</i> in <span class="nocase">H<sub>2</sub>O</span>',
-    author: [{ family: 'Knuth', given: 'Donald E.' }, { family: 'WHO' }],
+    author: [{ family: 'Knuth', given: 'Donald E.' }, { family: 'WHO' }, { family: 'others' }],
     issued: { 'date-parts': [['2020', '5']] },
     'container-title': 'Journal of Biological Chemistry',
     'container-title-short': 'J Biol Chem',
@@ -75,7 +75,7 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_BOOK', edition: 'Revised second' }, { edition: 'Revised second' }],
     [{ pubtype: 'RF_BOOK_CHAPTER', booktitle: 'B', pages: '1-9' }, { type: 'chapter' }],
     [{ pubtype: 'RF_BOOK_CHAPTER', title: 'B', pages: '1-9' }, { type: 'book' }],
-    [{ pubtype: 'RF_THESIS', kind: 'Masters Thesis' }, { genre: 'Masters Thesis' }],
+    [{ pubtype: 'RF_THESIS', kind: 'Masters Thesis' }, { genre: 'Master’s thesis' }],
     [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'DPhil thesis' }, { genre: 'DPhil thesis' }],
     [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
     [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],

@@ -1,6 +1,7 @@
 import {
   type AuthorName,
   fieldNames,
+  isOthers,
   type Pub,
   type PubDate,
   type PubTypeId,
@@ -21,6 +22,7 @@ import { dateToCSL } from './dates';
 import type { Annotation, Annotations, CslItem, CslWriteOptions } from './item';
 import { applyPostModifications, applyPreModifications, readStyleConfig } from './styleRules';
 import { titleToHtml } from './titles';
+import { settleType, writeGenre } from './workTypes';
 
 export type { CslItem, CslWriteOptions } from './item';
 
@@ -37,8 +39,10 @@ function makeMap(type: string | undefined, csl_excluded_fields?: readonly string
       [...map].sort(([one], [other]) => Number(one === 'institution') - Number(other === 'institution')),
     );
   }
-  // Styles print which thesis it is; where no degree is given its kind says so.
-  return type === 'RF_THESIS' ? new Map([...map, ['kind', 'genre']]) : map;
+  // Styles print which thesis or report it is; where its own words are not known its kind says so.
+  if (type === 'RF_THESIS' || type === 'RF_REPORT') return new Map([...map, ['kind', 'genre']]);
+  // Of what is no book, this often tells who brought it out.
+  return type === 'RF_MISC' ? new Map([...map, ['howpublished', 'publisher']]) : map;
 }
 
 const usualMap = remember((type: string | undefined) => makeMap(type));
@@ -94,8 +98,8 @@ function writeUrl({ record, start, end }: Writing): string | undefined {
 
 /** Processors fail over a list without names. */
 function writeNames(names: readonly AuthorName[], { start }: Writing) {
-  const written = (names || []).flatMap((name) => nameToCSL(name) ?? []);
-  if (!written[0]) return undefined;
+  const written = (names || []).map(nameToCSL);
+  if (!written[0] || names.every(isOthers)) return undefined;
   if (start) written[0].family = start + (written[0].family ?? '');
   return written;
 }
@@ -136,6 +140,10 @@ function writeEdition(edition: unknown): string {
 const writeNumber = (number: unknown, { start, end }: Writing) =>
   start + String(number).replaceAll('-', '\\-') + end;
 
+/** "Online", "E-mail" and addresses tell nothing of who it was. */
+const writeHowPublished = (text: string, { variable }: Writing) =>
+  variable === 'publisher' && /https?:|online|accessed|e-?mail/i.test(text) ? undefined : text;
+
 type FieldWriter = (value: never, writing: Writing) => CslItem[string];
 
 /** The fields that are not simply written as text. */
@@ -147,6 +155,9 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ),
   ['journal', writeJournal],
   ['edition', writeEdition],
+  ['genre', (genre: string, { start, end }) => start + writeGenre(genre) + end],
+  ['howpublished', writeHowPublished],
+  ['kind', writeGenre],
   ['number', writeNumber],
   ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
   ['language', (language: string) => language],
@@ -207,41 +218,12 @@ export function checkUrlAndDOI(record: Pub, item: CslItem, options: CslWriteOpti
   if (!keep.URL) delete item.URL;
 }
 
-/** Whether an archive is all that the work appeared in. Its name may stand in the place of a journal's. */
-function isPreprint({ archivePrefix, booktitle, journal = '' }: Pub): boolean {
-  const names = journal.toLowerCase();
-  return !!archivePrefix && !booktitle && (!names || names.startsWith(archivePrefix.toLowerCase()));
-}
-
-/** Styles name an archive after every work, but one that appeared elsewhere has none, and a preprint's published it. */
-function placeArchive(record: Pub, item: CslItem): void {
-  if (!record.archivePrefix || !item.archive || record.archive) return;
-  delete item.archive;
-  if (!isPreprint(record)) return;
-  const archive = record.archivePrefix.replace(/^arxiv$/i, 'arXiv');
-  delete item['container-title'];
-  item.publisher ??= archive;
-  if (record.eprint) item.number ??= `${archive}:${record.eprint}`;
-  if (item.page === item.number) delete item.page;
-}
-
-/**
- * A chapter without the title of its book bears that title itself, as in BibTeX's "inbook". Styles would print "In ." for
- * it, so it is named as a part of a book.
- */
-function getCslType(record: Pub): string | undefined {
-  const type = getOutputTypeForPub(record, 'csl');
-  if (type === 'article-journal' && isPreprint(record)) return 'article';
-  const isPartOfBook = type === 'chapter' && !record.booktitle && (record.pages || record.chapter);
-  return isPartOfBook ? 'book' : type;
-}
-
 /** The item of a record, which the style's rules may change. Undefined when the record's type has no CSL type. */
 export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefined {
   extendIf(options, { prefixSuffix: '', includeDOI: 0 });
   extendIf(options, { includeURL: options.includeDOI });
   applyPreModifications(record, options);
-  const type = getCslType(record);
+  const type = getOutputTypeForPub(record, 'csl');
   if (!type) {
     host.log?.({
       type: 'error',
@@ -256,7 +238,7 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
   if (options.extraKeys) map = new Map([...map, ...options.extraKeys.map((key) => [key, key] as const)]);
   const item: CslItem = { type };
   applyMapping(record, item, map, options.prefixSuffix, annotations);
-  placeArchive(record, item);
+  settleType(record, item);
   // A conference and its proceedings may have one name, which some styles would print twice.
   if (item.event === item['container-title']) delete item.event;
   const own = record as Pub & { online_source?: unknown };
@@ -276,6 +258,8 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
 /** The record without the fields that its type doesn't use, as a copy whose members may be replaced. */
 function usedFields(record: Pub): Pub {
   const copy = readFields<Pub>(record);
+  // Their type has no publisher.
+  if (copy.pubtype === 'RF_PREPRINT') copy.institution ||= copy.publisher;
   for (const field of getTypeForPub(record)?.excluded_fields ?? []) delete copy[field];
   return copy;
 }

@@ -52,6 +52,7 @@ test('an article', () => {
       issn_alt: '1476-4687',
       published: { year: '2012', month: '3', day: '15' },
       pages: '10-12',
+      language: 'en',
       keywords: 'cells; water; WATER SUPPLY; COLD',
       note: expect.stringMatching(/^e-mail: a@b\.org\nFunding:\nEU \[12\]\nFunding:\nThanks\./),
       url: ['http://a.org/1'],

@@ -1,6 +1,7 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { readMonth } from '../../library/dates/parse';
 import type { FieldRule } from '../reader/fillFields';
+import { toLanguageCode } from '../reader/languages';
 import { addIsbns, addKeywords, addNames, addNumber, type DateParts } from '../reader/rules';
 
 /** A record while it is filled. */
@@ -69,6 +70,9 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     // It counts the parts of an issue too, and works are known by the numbers of their patents.
     partOrPatent(record, value) {
       if (record.pubtype === 'RF_PATENT') record.patent_number ||= value;
+    },
+    language(record, value) {
+      record.language ||= toLanguageCode(value);
     },
     issn: (record, value) => addNumber(record, 'issn', value.replace(/\s*\(.*/, '')),
     isbn: addIsbns,

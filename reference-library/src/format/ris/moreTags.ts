@@ -2,6 +2,7 @@ type Tags = readonly (readonly [tag: string, field: string])[];
 
 const ofTypes = new Map<string | undefined, Tags>([
   ['RF_CONFERENCE_PAPER', [['CY', 'conference_location']]],
+  ['RF_PREPRINT', [['PB', 'institution']]],
   ['RF_WEBSITE', [['T2', 'booktitle']]],
 ]);
 

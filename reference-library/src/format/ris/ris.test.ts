@@ -71,6 +71,10 @@ test('types and what some programs write for them', () => {
     ],
     ['TY  - CONF\nT1  - A\nA1  - Doe, J\nJO  - B', { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B' }],
     ['TY  - CHAP\nT1  - A\nJO  - B', { pubtype: 'RF_BOOK_CHAPTER', booktitle: 'B' }],
+    ['TY  - CONF\nTI  - A\nAU  - Doe, J\nDA  - 2016', { published: { year: '2016' } }],
+    ['TY  - BOOK\nTI  - A\nLA  - Englisch; Deutsch', { language: 'en' }],
+    ['TY  - BOOK\nTI  - A\nLA  - Elvish', { language: 'Elvish' }],
+    ['TY  - RPRT\nTI  - A\nM3  - Working paper', { genre: 'Working paper' }],
     ['TY  - ELEC\nTI  - A\nSN  - 0028-0836', { pubtype: 'RF_ARTICLE', issn: '0028-0836' }],
     ['TY  - THES\nVL  - PhD\nPB  - MIT', { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', school: 'MIT' }],
     ['TY  - THES\nM3  - PhD diss.', { kind: 'Ph.D. Thesis', genre: 'PhD diss.' }],
@@ -92,6 +96,9 @@ test('names', () => {
     '{UN Women}',
     'Roe, Kim, Victor, Ann',
     'Plato,',
+    'WHO,',
+    'US EPA,',
+    'University of California,, San Diego',
     'Doe, Jane and Roe, Kim et al.',
     'Ștefănescu, Radu; WHO',
   ];
@@ -104,6 +111,9 @@ test('names', () => {
     'Roe|Kim',
     'Victor|Ann',
     'Plato|',
+    '{WHO}',
+    '{US EPA}',
+    '{University of California, San Diego}',
     'Doe|Jane',
     'Roe|Kim',
     '{others}',
@@ -111,6 +121,7 @@ test('names', () => {
     '{WHO}',
   ]);
   expect(names('A1  - Doe, J\nAU  - Doe, J')).toHaveLength(1);
+  expect(names('A1  - Study Group\nAU  - Doe, J')).toEqual(['Doe|J', '{Study Group}']);
 });
 
 test('dates', () => {
@@ -186,6 +197,7 @@ test('a record as text', () => {
     journal: 'Nat.',
     journalfull: 'Nature',
     published: { year: '2012', month: '5' },
+    language: 'en',
     accessed: { year: '2020', month: '1', day: '2' },
     keywords: 'a; b',
     labelsNamed: ['To read'],
@@ -203,6 +215,7 @@ JF  - Nature
 PY  - 2012
 DA  - 2012/5
 Y2  - 2020/1/2
+LA  - en
 UR  - https://a.org/1
 UR  - https://a.org/2
 KW  - a

@@ -1,6 +1,7 @@
 import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
 import { host } from '../../host';
 import { isEtAl } from '../../library/authors';
+import { checkKindField } from '../../library/autoClean/types';
 import { parseDate } from '../../library/dates';
 import { checkValidityOfISSN } from '../../library/links/identifiers';
 import { authorStringClassification, parseAuthor } from '../../library/parseNames';
@@ -10,6 +11,7 @@ import { isUrlLike } from '../../runtime/text';
 import { degreeIn } from '../reader/degrees';
 import { decodeFileName } from '../reader/fileName';
 import type { FieldRule } from '../reader/fillFields';
+import { toLanguageCode } from '../reader/languages';
 import { readLooseNames } from '../reader/looseNames';
 import { addIsbns } from '../reader/rules';
 
@@ -36,8 +38,11 @@ function readNames(value: string): AuthorName[] {
     return parts.flatMap(readNames);
   const text = value.replace(/,\s*$/, '').replaceAll(',,', ',');
   if (isEtAl(text)) return [{ collective: 'others' }];
-  // A person with one name has a comma after it.
-  if (text !== value && !text.includes(',')) return [{ last: text }];
+  // EndNote closes a name that is not to be parted with a comma: that of an organisation, or "Plato".
+  if (text !== value && !text.includes(','))
+    return [/^\p{Lu}\p{Ll}+$/u.test(text) ? { last: text } : { collective: text }];
+  // Within such a name it doubles the first one.
+  if (/^\p{Lu}\S*\s.*,,/u.test(value)) return [{ collective: text }];
   if (text.includes('|')) return text.split('|').flatMap(readNames);
   if (text.includes(';') && !text.startsWith('{')) return readLooseNames(text, [{ auto: true }]);
   const [last, first, third] = text.split(/,\s*/);
@@ -151,12 +156,18 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     },
     kind(record, value) {
       const degree = record.pubtype === 'RF_THESIS' ? degreeIn(value) : undefined;
-      if (degree && degree !== value) record.genre ||= value;
+      // Reports are of more kinds than ours.
+      const isReport =
+        record.pubtype === 'RF_REPORT' && !checkKindField({ pubtype: 'RF_REPORT', kind: value });
+      if (isReport || (degree && degree !== value)) record.genre ||= value;
       record.kind ||= degree ?? value;
     },
     address(record, value) {
       const isProceedings = record.pubtype === 'RF_BOOK' && record.kind === 'Proceedings';
       record[isProceedings ? 'conference_location' : 'address'] = value;
+    },
+    language(record, value) {
+      record.language ||= toLanguageCode(value);
     },
     issn(record, value) {
       const valid = value.split(/[\s;()]+/).map(checkValidityOfISSN);

@@ -1,9 +1,9 @@
 import type { PubTypeId } from '@reflorium/shared';
 import { parseAuthorList } from '../../library/parseNames';
 import type { Element } from '../../runtime/tree';
+import { readLanguage } from '../reader/languages';
 import { readPageDate } from '../reader/pageDates';
 import { addIsbns, addNumber } from '../reader/rules';
-import { readLanguage } from './languages';
 import type { NameField, SiteRecord, TextField } from './siteRecord';
 
 /** What a row of a page, or a member of an answer, does to the record that it stands in. */

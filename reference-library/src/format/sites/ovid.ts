@@ -3,6 +3,7 @@ import type { Citation } from '../../library/bibliographicData';
 import { parseAuthor } from '../../library/parseNames';
 import { type Element, textOf } from '../../runtime/tree';
 import { readCitation } from '../reader/citations';
+import { readLanguage } from '../reader/languages';
 import { textIn } from '../reader/xmlText';
 import {
   type Action,
@@ -17,7 +18,6 @@ import {
   setIf,
   toActions,
 } from './actions';
-import { readLanguage } from './languages';
 import { normalizeStr, type SitePage } from './page';
 import { createPageReader } from './siteReader';
 import type { NameField, SiteRecord } from './siteRecord';

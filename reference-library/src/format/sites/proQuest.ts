@@ -7,6 +7,7 @@ import { parse as inferCitation } from '../../library/bibliographicInferer';
 import { parseDate } from '../../library/dates';
 import { isPlainRecord } from '../../runtime/objects';
 import { children, type Element, textOf } from '../../runtime/tree';
+import { readLanguage } from '../reader/languages';
 import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
 import {
@@ -21,7 +22,6 @@ import {
   toActions,
 } from './actions';
 import labels from './data/proQuestLabels.json';
-import { readLanguage } from './languages';
 import { normalizeStr, type SitePage } from './page';
 import { createPageReader } from './siteReader';
 import type { SiteRecord } from './siteRecord';

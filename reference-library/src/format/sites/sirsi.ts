@@ -1,5 +1,6 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { parse as inferCitation } from '../../library/bibliographicInferer';
+import { readLanguage } from '../reader/languages';
 import { textIn } from '../reader/xmlText';
 import {
   type Action,
@@ -15,7 +16,6 @@ import {
   year,
 } from './actions';
 import { parseCatalogueNames } from './catalogueNames';
-import { readLanguage } from './languages';
 import { normalizeStr, type SitePage } from './page';
 import { createPageReader } from './siteReader';
 import type { SiteRecord } from './siteRecord';

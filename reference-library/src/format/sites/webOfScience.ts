@@ -1,6 +1,7 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
 import { toTitleCase } from '../../runtime/strings';
 import { children, outermost } from '../../runtime/tree';
+import { readLanguage } from '../reader/languages';
 import { textIn } from '../reader/xmlText';
 import {
   applyRows,
@@ -13,7 +14,6 @@ import {
   toActions,
   year,
 } from './actions';
-import { readLanguage } from './languages';
 import { normalizeStr, type SitePage, textAfter } from './page';
 import { createPageReader } from './siteReader';
 import type { SiteRecord } from './siteRecord';

@@ -12,6 +12,8 @@ import {
 } from '../../runtime/tree';
 import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRow, type FieldRule, fillFields, toRows } from '../reader/fillFields';
+import { toLanguageCode } from '../reader/languages';
+import { nameArchive } from '../reader/preprints';
 import { addNumber, type DateParts, joinDates } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
 import paths from './data/paths.json';
@@ -62,6 +64,13 @@ const rules = new Map(
     ofBook: addPerson('ofBook'),
     ofBookInSeries: addPerson('ofBookInSeries'),
     ofSeries: addPerson('ofSeries'),
+    // The group may be an archive, or a subject in one.
+    archive(record, element) {
+      record.journal ??= nameArchive(textIn(element));
+    },
+    language(record, element) {
+      record.language ??= toLanguageCode(attribute(element, 'language') ?? '');
+    },
     issn: (record, element) => addNumber(record, 'issn', textIn(element)),
     isbn: (record, element) => addNumber(record, 'isbn', textIn(element)),
     url({ links, linksOfBook }, element, path) {

@@ -213,7 +213,7 @@ describe('writing names', () => {
     expect([...names, ...initials].map(authors.toCSL)).toEqual([
       { family: 'Smith', given: 'John Robert', suffix: 'Jr' },
       { family: 'WHO' },
-      null,
+      { family: 'others' },
       { family: 'Smith' },
       { family: 'John' },
       { family: 'Smith', given: '' },

@@ -113,7 +113,10 @@ export const foreignTypeNames: Readonly<Record<PubTypeId, ForeignTypeNames>> = {
   RF_PREPRINT: {
     bibtex_types: ['UNPUBLISHED', 'MISC', 'ARTICLE'],
     biblatex_type: 'UNPUBLISHED',
-    csl_type: 'manuscript',
+    csl_type: [
+      { name: 'article', default: true, import: false },
+      { name: 'manuscript', output: false },
+    ],
     ris_type: [{ name: 'INPR', default: true }],
     openxml_type: 'Misc',
     endnote_type: 'UNPUBLISHED WORK',
@@ -256,7 +259,7 @@ export const foreignTypeNames: Readonly<Record<PubTypeId, ForeignTypeNames>> = {
   RF_MANUAL: {
     bibtex_types: ['MANUAL'],
     biblatex_type: 'MANUAL',
-    csl_type: 'report',
+    csl_type: 'book',
     ris_type: 'MANU',
     openxml_type: 'Misc',
   },
@@ -285,14 +288,17 @@ export const foreignTypeNames: Readonly<Record<PubTypeId, ForeignTypeNames>> = {
   RF_UNPUBLISHED: {
     bibtex_types: ['UNPUBLISHED'],
     biblatex_type: 'UNPUBLISHED',
-    csl_type: 'article',
+    csl_type: [
+      { name: 'document', default: true, import: false },
+      { name: 'article', output: false },
+    ],
     ris_type: 'UNPB',
     openxml_type: 'Misc',
   },
   RF_MISC: {
     bibtex_types: ['MISC'],
     biblatex_type: 'MISC',
-    csl_type: 'article',
+    csl_type: 'document',
     ris_type: 'MISC',
     openxml_type: 'Misc',
     citavi_type: [

@@ -120,6 +120,26 @@ export interface Engine {
   makeBibliography(): [meta: MadeBibliography, entries: string[]] | false;
 }
 
+interface ParsedName {
+  family?: string;
+  given?: string;
+}
+
+/** What the processor does with a list of names before it writes it. `count` holds how many there were. */
+interface NameLists {
+  state: { tmp: { sort_key_flag?: boolean } };
+  /** By variable: 1 where the list ends in the style's "et al.". */
+  etal_spec: Record<string, { freeters: number }>;
+  freeters: Record<string, ParsedName[]>;
+  _imposeNameConstraints(
+    lists: Record<string, ParsedName[]>,
+    count: Record<string, number>,
+    key: string,
+    position: number,
+  ): void;
+  _setEtAlParameter(type: string, variable: string, place?: number): void;
+}
+
 interface Library {
   Engine: new (system: System, style: CslElement, locale: string, forceLocale: true) => Engine;
   POSITION: number;
@@ -132,6 +152,7 @@ interface Library {
   getAmbiguousCite(this: Engine, item: ParsedItem, expansion?: Expansion, inFull?: boolean): string;
   getSortKeys(this: Engine, item: ParsedItem, area: 'bibliography_sort' | 'citation_sort'): string[];
   getCitationCluster(this: Engine, cites: CitePair[]): string;
+  NameOutput: { prototype: NameLists };
   Util: {
     Names: {
       initializeWith(
@@ -171,4 +192,29 @@ Names.initializeWith = (engine, givenName, end, onlyInitials) => {
     : givenName;
   // A name without capitals gets a blank before it.
   return initializeWith.call(Names, engine, name, end, onlyInitials).trimStart();
+};
+
+const nameLists = CSL.NameOutput.prototype;
+const { _imposeNameConstraints, _setEtAlParameter } = nameLists;
+/** Lists of names that go on, though all that are known are to be shown. */
+const openLists = new WeakSet<readonly ParsedName[]>();
+
+/** The processor has no name for "et al.". Here a list that ends in "others" ends as one that the style has cut. */
+nameLists._imposeNameConstraints = function (lists, count, key, position) {
+  const names = lists[key]!;
+  const { family, given } = names.at(-1) ?? {};
+  if (names.length === 1 || family !== 'others' || given) {
+    _imposeNameConstraints.call(this, lists, count, key, position);
+    return;
+  }
+  const known = names.slice(0, -1);
+  lists[key] = known;
+  _imposeNameConstraints.call(this, lists, count, key, position);
+  if (lists[key].length === known.length) openLists.add(lists[key]);
+};
+
+nameLists._setEtAlParameter = function (type, variable, place) {
+  _setEtAlParameter.call(this, type, variable, place);
+  if (type === 'freeters' && openLists.has(this.freeters[variable]!) && !this.state.tmp.sort_key_flag)
+    this.etal_spec[variable]!.freeters = 1;
 };

@@ -55,18 +55,17 @@ function splitDois(record: Draft): void {
 
 const namesOfCommands = new Map(Object.entries(journalCommands));
 
+/** The letters before a dot and those behind it, of which one at least is a word. A part of "[cs.CL]" is none. */
+const joinedWords = /\[[^[\]]*\]|(?<=\p{L}\p{L})\.(?=\p{Lu})|(?<=\p{L})\.(?=\p{Lu}\p{L})/gu;
+
 /**
- * "J.Biol.Chem" becomes "J. Biol. Chem", but "[cs.CL]" stays. The astronomers' database names journals by commands, such
- * as "\apj".
+ * "J.Biol.Chem" becomes "J. Biol. Chem", but "N.Y.U. L. Rev." stays. The astronomers' database names journals by commands,
+ * such as "\apj".
  */
 function readJournal(record: Draft): void {
   const [short, full] = namesOfCommands.get(record.journal ?? '') ?? [];
   if (short) Object.assign(record, { journal: short, journalfull: full });
-  else if (record.journal) {
-    record.journal = record.journal.replace(/\[[^[\]]*\]|(?<=\p{L})\.(?=\p{Lu})/gu, (found) =>
-      found === '.' ? '. ' : found,
-    );
-  }
+  else record.journal &&= record.journal.replace(joinedWords, (found) => (found === '.' ? '. ' : found));
 }
 
 /** What was published as an address only is a page, unless it stands in a journal. */

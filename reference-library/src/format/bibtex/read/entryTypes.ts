@@ -14,10 +14,18 @@ const articleTypes = new Map([
   ['preprint', 'RF_PREPRINT'],
 ]);
 
+/** Of a newspaper or magazine BibLaTeX says in a field of its own that it is one. */
+const newsKinds = new Map([
+  ['newspaper', 'Newspaper Article'],
+  ['magazine', 'Magazine Article'],
+]);
+
 const article: EntryTypeRow = {
   pubtype: 'RF_ARTICLE',
   adapt(entry) {
-    entry.pubtype = articleTypes.get(textOf(entry, 'kind')) ?? 'RF_ARTICLE';
+    const newsKind = newsKinds.get(textOf(entry, 'entrysubtype').trim().toLowerCase());
+    if (newsKind) Object.assign(entry, { pubtype: 'RF_NEWS_ARTICLE', kind: newsKind });
+    else entry.pubtype = articleTypes.get(textOf(entry, 'kind')) ?? 'RF_ARTICLE';
     // With either of these there is more to say about the journal's names.
     if (!textOf(entry, 'shortjournal') && !textOf(entry, 'journalsubtitle')) {
       moveText(entry, 'journaltitle', 'journal');
@@ -58,15 +66,29 @@ const chapter: EntryTypeRow = { pubtype: 'RF_BOOK_CHAPTER' };
 const conferencePaper: EntryTypeRow = { pubtype: 'RF_CONFERENCE_PAPER' };
 const website: EntryTypeRow = { pubtype: 'RF_WEBSITE' };
 const report: EntryTypeRow = { pubtype: 'RF_REPORT', adapt: readGenre };
+const technicalReport: EntryTypeRow = { ...report, kind: 'Technical Report' };
 const misc: EntryTypeRow = { pubtype: 'RF_MISC' };
 const audio: EntryTypeRow = { pubtype: 'RF_AUDIO' };
-const video: EntryTypeRow = { pubtype: 'RF_VIDEO' };
+
+/** BibLaTeX has no field for who made a film. */
+const video: EntryTypeRow = {
+  pubtype: 'RF_VIDEO',
+  adapt(entry) {
+    if (/^director$/i.test(textOf(entry, 'editortype').trim())) moveText(entry, 'editor', 'author');
+  },
+};
 
 /** The entry types of BibTeX. */
 const bibtex = {
   article,
   book,
-  booklet: { pubtype: 'RF_BOOK', kind: 'Booklet' },
+  booklet: {
+    pubtype: 'RF_BOOK',
+    kind: 'Booklet',
+    adapt(entry) {
+      if (!textOf(entry, 'howpublished').includes('://')) moveText(entry, 'howpublished', 'publisher');
+    },
+  },
   conference: conferencePaper,
   inbook: chapter,
   incollection: chapter,
@@ -76,7 +98,7 @@ const bibtex = {
   misc,
   phdthesis: thesis('Ph.D. Thesis'),
   proceedings,
-  techreport: report,
+  techreport: technicalReport,
   unpublished: { pubtype: 'RF_UNPUBLISHED' },
   comment: { pubtype: 'COMMENT' },
 } satisfies Record<string, EntryTypeRow>;

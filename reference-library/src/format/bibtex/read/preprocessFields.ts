@@ -1,5 +1,5 @@
 import { englishMonths } from '../../../library/dates/names';
-import { normalizeLanguage } from '../../../runtime/identifiers';
+import { toLanguageCode } from '../../reader/languages';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
 /** Where the parts of a date are: what their names begin with, and the field that takes the date. */
@@ -34,7 +34,9 @@ function joinDates(entry: RawEntry): void {
     const [year, month, day] = ['year', 'month', 'day'].map((part) =>
       textOf(entry, prefix + part).replace(/^\s+|(?<![\s,;])[\s,;]+$/g, ''),
     );
-    if (year) entry[target] = joinDate(year, month!, day!);
+    // A date of its own goes before its parts, unless it has fewer of them.
+    const date = textOf(entry, target).trim();
+    if (year && (date === year || !/\d{4}/.test(date))) entry[target] = joinDate(year, month!, day!);
   }
 }
 
@@ -49,8 +51,11 @@ const dialects = new Map(
 
 /** The language by which a text is hyphenated is its own: styles put capitals on English titles only. */
 function readLanguage(entry: RawEntry): void {
-  const name = textOf(entry, 'langid').trim().toLowerCase();
-  entry.language ||= dialects.get(name) ?? normalizeLanguage(name);
+  const names = ['language', 'langid', 'hyphenation'].map((field) =>
+    textOf(entry, field).trim().toLowerCase(),
+  );
+  const name = names.find(Boolean);
+  if (name) entry.language = dialects.get(name) ?? toLanguageCode(name);
 }
 
 /** Puts a subtitle behind its title. */
@@ -58,6 +63,16 @@ function joinSubtitle(entry: RawEntry, subtitle: string, title: string): void {
   const parts = [textOf(entry, title), textOf(entry, subtitle)].filter(Boolean);
   if (parts.length > 0) entry[title] = parts.join(': ');
   delete entry[subtitle];
+}
+
+/** A volume with a title of its own is found by that of the whole work. */
+function joinMainTitle(entry: RawEntry): void {
+  joinSubtitle(entry, 'mainsubtitle', 'maintitle');
+  const field = textOf(entry, 'booktitle') ? 'booktitle' : 'title';
+  const titles = ['maintitle', field].map((name) => textOf(entry, name)).filter(Boolean);
+  if (textOf(entry, 'maintitle'))
+    entry[field] = titles.join(titles.some((title) => title.includes(': ')) ? '. ' : ': ');
+  delete entry.maintitle;
 }
 
 /** Words that BibLaTeX prints in the language of the text. */
@@ -82,6 +97,7 @@ export function preprocessFields(entry: RawEntry): void {
   moveText(entry, 'eprintclass', 'primaryclass');
   joinSubtitle(entry, 'subtitle', 'title');
   joinSubtitle(entry, 'booksubtitle', 'booktitle');
+  joinMainTitle(entry);
   if (textOf(entry, 'journaltitle') && textOf(entry, 'shortjournal')) {
     entry.fjournal = entry.journaltitle;
     entry.journaltitle = entry.shortjournal;

@@ -20,3 +20,7 @@ const codes = lazy(() => {
 /** The code of a language that a site names in English or in the language of the page; else the empty text. */
 export const readLanguage = (name = ''): string =>
   normalizeLanguage(name) || (codes().get(name.trim().toLowerCase()) ?? '');
+
+/** The code of the language that a file names, of several the first. A name that nobody knows stays as it is. */
+export const toLanguageCode = (text: string): string =>
+  readLanguage(text) || readLanguage(text.split(/[;,/|]|\sand\s/, 1)[0]) || text.trim();

@@ -1,0 +1,87 @@
+import type { Pub } from '@reflorium/shared';
+import { nameArchive } from '../reader/preprints';
+import type { CslItem } from './item';
+
+/** Works that may have appeared in an archive alone, whatever they were taken for when they were noted. */
+const maybePreprints: ReadonlySet<string | undefined> = new Set([
+  'RF_ARTICLE',
+  'RF_MISC',
+  'RF_PREPRINT',
+  'RF_UNPUBLISHED',
+  'RF_WEBSITE',
+]);
+
+/** The archive that a work appeared in, if that is all. Its name may stand in the place of a journal's. */
+function findArchive({ archivePrefix, booktitle, institution, journal, publisher, pubtype }: Pub) {
+  if (!maybePreprints.has(pubtype) || booktitle) return undefined;
+  // Archives sort preprints by subject, and the subject may stand there.
+  if (journal && pubtype !== 'RF_PREPRINT') return nameArchive(journal);
+  return [journal, archivePrefix, institution, publisher].map(nameArchive).find(Boolean);
+}
+
+/** An archive's own key, such as "biorxiv;097196v2", or an address is no number that a reader could use. */
+const isNumber = (text: unknown) => !/;|:\/\//.test(String(text));
+
+/** A preprint is published by its archive, and stands in nothing. */
+function placeArchive({ archivePrefix, eprint }: Pub, item: CslItem, archive: string): void {
+  for (const name of ['container-title', 'container-title-short', 'journalAbbreviation', 'abbreviations'])
+    delete item[name];
+  for (const name of ['page', 'publisher-place']) delete item[name];
+  item.publisher = archive;
+  if (!isNumber(item.number)) delete item.number;
+  if (archivePrefix && eprint && isNumber(eprint)) item.number ??= `${archive}:${eprint}`;
+}
+
+/** What a work is that was given no kind of its own. */
+function guessType({ DOI, publisher, URL }: CslItem, otherwise: string): string {
+  if (URL || DOI) return 'webpage';
+  return publisher ? 'book' : otherwise;
+}
+
+/** A paper without the title of its proceedings stands in those of its conference, unless it was only read there. */
+function placePaper({ pages }: Pub, item: CslItem): string {
+  if (item['container-title']) return item.type;
+  if (!item.event) return 'manuscript';
+  if (!pages && !item.publisher) return 'speech';
+  item['container-title'] = item.event;
+  delete item.event;
+  return item.type;
+}
+
+/** What some types are to a style, from what is known of the work. Styles print "In ." for a part of nothing. */
+const types = new Map<string | undefined, (record: Pub, item: CslItem) => string>([
+  ['RF_MISC', (_, item) => guessType(item, 'document')],
+  ['RF_UNPUBLISHED', ({ conference }, item) => (conference ? 'speech' : guessType(item, 'manuscript'))],
+  ['RF_BOOK_CHAPTER', (_, item) => (item['container-title'] ? item.type : 'book')],
+  ['RF_CONFERENCE_PAPER', placePaper],
+]);
+
+/** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
+export function settleType(record: Pub, item: CslItem): void {
+  const archive = findArchive(record);
+  // Styles name an archive after every work, but one that appeared elsewhere has none.
+  if (record.archivePrefix && !record.archive) delete item.archive;
+  if (archive) {
+    item.type = 'article';
+    placeArchive(record, item, archive);
+  } else {
+    item.type = types.get(record.pubtype)?.(record, item) ?? item.type;
+  }
+  if (record.pubtype === 'RF_COMPUTER_PROGRAM') item.medium = 'Computer software';
+  // Journals name the editor who has handled an article.
+  if (record.pubtype === 'RF_ARTICLE' && item.author) delete item.editor;
+}
+
+/** Kinds are names in a list, with capitals. Others write them with more or fewer dots and apostrophes. */
+const genres: readonly (readonly [pattern: RegExp, genre: string])[] = [
+  [/^ph\.?\s?d\.?\s+thesis$/i, 'PhD thesis'],
+  [/^master['’]?s?['’]?\s+thesis$/i, 'Master’s thesis'],
+  [/^bachelor['’]?s?['’]?\s+thesis$/i, 'Bachelor’s thesis'],
+  [/^technical report$/i, 'Technical report'],
+  [/^government report$/i, 'Government report'],
+  [/^white paper$/i, 'White paper'],
+];
+
+/** What a thesis or report is, as a reference says it. */
+export const writeGenre = (text: string): string =>
+  genres.find(([pattern]) => pattern.test(text.trim()))?.[1] ?? text;
