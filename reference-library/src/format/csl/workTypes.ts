@@ -53,7 +53,13 @@ const types = new Map<string | undefined, (record: Pub, item: CslItem) => string
   ['RF_MISC', (_, item) => guessType(item, 'document')],
   ['RF_UNPUBLISHED', ({ conference }, item) => (conference ? 'speech' : guessType(item, 'manuscript'))],
   ['RF_BOOK_CHAPTER', (_, item) => (item['container-title'] ? item.type : 'book')],
+  [
+    'RF_ENCYCLOPEDIA_ARTICLE',
+    (_, item) => (item['container-title'] ? item.type : guessType(item, 'document')),
+  ],
   ['RF_CONFERENCE_PAPER', placePaper],
+  // What waits to be printed in a journal.
+  ['RF_PREPRINT', (_, item) => (item['container-title'] ? 'article-journal' : item.type)],
 ]);
 
 /** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
@@ -78,7 +84,6 @@ const genres: readonly (readonly [pattern: RegExp, genre: string])[] = [
   [/^master['’]?s?['’]?\s+thesis$/i, 'Master’s thesis'],
   [/^bachelor['’]?s?['’]?\s+thesis$/i, 'Bachelor’s thesis'],
   [/^technical report$/i, 'Technical report'],
-  [/^government report$/i, 'Government report'],
   [/^white paper$/i, 'White paper'],
 ];
 

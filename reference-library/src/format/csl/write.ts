@@ -157,7 +157,8 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ['edition', writeEdition],
   ['genre', (genre: string, { start, end }) => start + writeGenre(genre) + end],
   ['howpublished', writeHowPublished],
-  ['kind', writeGenre],
+  // A document of a government is not called so.
+  ['kind', (kind: string) => (kind === 'Government Report' ? undefined : writeGenre(kind))],
   ['number', writeNumber],
   ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
   ['language', (language: string) => language],
