@@ -76,6 +76,16 @@ test('a reference with its persons, periodical and publishers', () => {
   ]);
 });
 
+test('the volume of a book in a series is its number there', () => {
+  const series = `<SeriesTitles>${entry('SeriesTitle', 's', { Name: 'Studies' })}</SeriesTitles>`;
+  const [inSeries, alone] = read(
+    reference('a', 'Book', { Volume: '7', SeriesTitleID: 's' }) + reference('b', 'Book', { Volume: '2' }),
+    series,
+  );
+  expect(inSeries).toMatchObject({ series: 'Studies', series_number: '7' });
+  expect([inSeries?.volume, alone?.volume]).toEqual([undefined, '2']);
+});
+
 test('a chapter stands in its book with what leads to the chapter', () => {
   const book = reference('b', 'BookEdited', {
     DOI: '10.1000/book',

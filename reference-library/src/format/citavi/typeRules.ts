@@ -162,6 +162,8 @@ export const typeRules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   [
     'RF_BOOK',
     (record, told) => {
+      // Where a book stands in a series, its volume is counted there.
+      if (record.series) move(record, 'volume', 'series_number');
       if (record.kind !== 'Proceedings') return;
       fill(record, {
         conference_location: told.members.get('SpecificField1'),

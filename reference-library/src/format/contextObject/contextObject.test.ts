@@ -33,6 +33,7 @@ test.each([
     'rft.atitle=Programs+in+C%2B%2B&rft.place=New+York+%3A',
     { title: 'Programs in C++', address: 'New York' },
   ],
+  ['rft.place=London%253B+New+York', { address: 'London; New York' }],
   ['rft_id=http://site.com/a?x=1%262=3', { url: ['http://site.com/a?x=1&2=3'] }],
   ['rft.atitle=100%+caf%E9%2C+%C3%A9t%C3%A9&rft.volume=3%2C', { title: '100% caf%E9, été', volume: '3' }],
   ['rft.au=%&rft.creator=Doe', { author: [{ collective: '%' }] }],

@@ -116,7 +116,10 @@ export function _readContextObject(text: string): Pub {
     const field = fieldOf.get(key);
     if (at < 0 || !field) continue;
     const raw = part.slice(at + 1);
-    const value = decodePercent(key === 'rft_id' ? raw : raw.replaceAll('+', ' ')).replace(/,\s*$/, '');
+    // Some catalogues encode their texts twice.
+    const decoded =
+      key === 'rft_id' ? decodePercent(raw) : decodePercent(raw.replaceAll('+', ' ')).replace(/%3B/gi, ';');
+    const value = decoded.replace(/,\s*$/, '');
     fillFields(draft, [[key, field]], () => [value], rules, { keeps: 'last' });
   }
   draft.address = draft.address?.replace(/(?<!\s)\s*:\s*$/, '').replace(/;+/g, ';');

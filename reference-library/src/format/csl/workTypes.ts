@@ -74,13 +74,16 @@ export function settleType(record: Pub, item: CslItem): void {
     item.type = types.get(record.pubtype)?.(record, item) ?? item.type;
   }
   if (record.pubtype === 'RF_COMPUTER_PROGRAM') item.medium = 'Computer software';
+  // References name a newspaper, not who owns it.
+  if (record.pubtype === 'RF_NEWS_ARTICLE')
+    for (const name of ['publisher', 'publisher-place']) delete item[name];
   // Journals name the editor who has handled an article.
   if (record.pubtype === 'RF_ARTICLE' && item.author) delete item.editor;
 }
 
 /** Kinds are names in a list, with capitals. Others write them with more or fewer dots and apostrophes. */
 const genres: readonly (readonly [pattern: RegExp, genre: string])[] = [
-  [/^ph\.?\s?d\.?\s+thesis$/i, 'PhD thesis'],
+  [/^ph\.?\s?d\.?(?:\s+thesis)?$/i, 'PhD thesis'],
   [/^master['’]?s?['’]?\s+thesis$/i, 'Master’s thesis'],
   [/^bachelor['’]?s?['’]?\s+thesis$/i, 'Bachelor’s thesis'],
   [/^technical report$/i, 'Technical report'],

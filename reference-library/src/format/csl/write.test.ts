@@ -77,10 +77,14 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_BOOK_CHAPTER', title: 'B', pages: '1-9' }, { type: 'book' }],
     [{ pubtype: 'RF_THESIS', kind: 'Masters Thesis' }, { genre: 'Master’s thesis' }],
     [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'DPhil thesis' }, { genre: 'DPhil thesis' }],
+    [{ pubtype: 'RF_BOOK', num_pages: 'xxiv, 321 p. ill.' }, { 'number-of-pages': '321' }],
     [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
     [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],
   ];
   for (const [record, printed] of cases) expect(write(record)).toMatchObject(printed);
+  expect(write({ pubtype: 'RF_BOOK', num_pages: '1 v. (various pagings)' })).not.toHaveProperty(
+    'number-of-pages',
+  );
   const paper = { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B', conference: 'B' };
   expect(write(paper)).toEqual({ type: 'paper-conference', 'container-title': 'B', _annotation: {} });
   const patent = { patent_number: '12', issuing_authority: 'EPO', journal: 'European Patent' };

@@ -140,6 +140,14 @@ function writeEdition(edition: unknown): string {
 const writeNumber = (number: unknown, { start, end }: Writing) =>
   start + String(number).replaceAll('-', '\\-') + end;
 
+/** Styles say themselves that these are pages: of "xxiv, 321 p. : ill." they print the number. */
+function writePageCount(text: unknown): string | undefined {
+  const count = String(text).trim();
+  if (!/[^\divxlc]/i.test(count)) return count;
+  return (/(\d+)\s*(?:p|pp|pages?|S|Seiten|págs?)\b/i.exec(count) ??
+    /^[ivxlc]+\s*,\s*(\d+)$/i.exec(count))?.[1];
+}
+
 /** "Online", "E-mail" and addresses tell nothing of who it was. */
 const writeHowPublished = (text: string, { variable }: Writing) =>
   variable === 'publisher' && /https?:|online|accessed|e-?mail/i.test(text) ? undefined : text;
@@ -159,6 +167,7 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ['howpublished', writeHowPublished],
   // A document of a government is not called so.
   ['kind', (kind: string) => (kind === 'Government Report' ? undefined : writeGenre(kind))],
+  ['num_pages', writePageCount],
   ['number', writeNumber],
   ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
   ['language', (language: string) => language],

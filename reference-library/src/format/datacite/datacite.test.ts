@@ -53,6 +53,13 @@ test.each([
   expect(read(type)[0]?.pubtype).toBe(pubtype);
 });
 
+test('who has published a thesis is its school', () => {
+  const [record] = read(
+    '<titles><title>A</title></titles><publisher>MIT</publisher><resourceType resourceTypeGeneral="Dissertation"/>',
+  );
+  expect([record?.school, record?.publisher]).toEqual(['MIT', undefined]);
+});
+
 test('a list gives a record for each entry, and its DOI where a title is missing', () => {
   const entry = (doi: string) =>
     `<record><resource><identifier identifierType="DOI">${doi}</identifier></resource></record>`;

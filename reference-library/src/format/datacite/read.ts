@@ -13,7 +13,7 @@ import {
 } from '../../runtime/tree';
 import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
-import { addIsbns, type DateParts, joinDates } from '../reader/rules';
+import { addIsbns, type DateParts, joinDates, placeSchool } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
 import paths from './data/paths.json';
 
@@ -96,6 +96,7 @@ export function _readDatacite(input: ParentNode | string): Pub {
   const record: Pub = { ...rest, ...joinDates(dates) };
   if (record.arxivid) Object.assign(record, { eprint: record.arxivid, pubtype: 'RF_PREPRINT' });
   if (/no publisher supplied/i.test(record.publisher ?? '')) delete record.publisher;
+  placeSchool(record);
   if (!record.title && record.doi) Object.assign(record, { title: record.doi, pubtype: 'RF_MISC' });
   return record;
 }

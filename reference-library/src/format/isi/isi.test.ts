@@ -83,9 +83,22 @@ test.each([
   ],
   ['PT J\nBP 5\nEP +\nAR 7', { startpage: '5' }],
   ['PT J\nPD MAR 15 2012', { month: 'MAR', day: '15', year: '2012' }],
+  ['PT J\nPD 2012 Mar 5', { month: 'Mar', day: '5', year: '2012' }],
+  ['PT J\nAU Doe, Jane N. (jane@a.edu)', { author: [{ last: 'Doe', first: 'Jane N.' }] }],
   ['PT J\nPD 2012 - MAR - 5', { month: 'MAR', day: '5', year: '2012' }],
 ])('%s', (text, read) => {
   expect(ISI.doRead(text)[0]).toMatchObject(read);
+});
+
+test('pages in one piece count where there are none in two', () => {
+  const pages = ['PS 12-15\nAR 7', 'BP 1\nEP 9\nPS 12-15', 'AR 7'].map(
+    (lines) => ISI.syncRead(`PT J\nTI A\n${lines}`)[0]?.pages,
+  );
+  expect(pages).toEqual(['12-15', '1-9', '7']);
+});
+
+test('an export may begin with a book', () => {
+  expect(AbstractReader.guessFormat('FN Clarivate\nVR 1.0\nPT B\nTI A')).toBe('ISI');
 });
 
 test('a part of an issue has no patent, by which others would be taken for it', () => {

@@ -13,8 +13,10 @@ const suffix = /^(?:I{1,3}|I?V|Jun|Jr|Sen|Sr)\b/;
 
 /** Family and given names with a comma between them. What has none, or too many, is an organisation. */
 export function readName(line: string): AuthorName {
-  const [last, first, third, ...others] = line.trim().split(/,\s*/);
-  if (first === undefined || others.length > 0) return { collective: line.trim() };
+  // Some collections write an address behind it.
+  const name = line.replace(/\s*\([^()]*@[^()]*\)/, '').trim();
+  const [last, first, third, ...others] = name.split(/,\s*/);
+  if (first === undefined || others.length > 0) return { collective: name };
   return { last, first, ...(third && suffix.test(third) && { jr: third }) };
 }
 
@@ -30,7 +32,9 @@ function readType(record: Draft, value: string, tag: string): void {
 /** The forms of dates, the year of which often stands apart: "MAR 15", "MAR", "MAR 15 2012", "2012-MAR-15". */
 const dateForms = [
   /^(?<month>[a-z]+)(?:\s+(?<day>\d{1,2})(?:\s+(?<year>\d{4}))?)?$/i,
-  /^(?<year>\d{4})\s*-\s*(?<month>[a-z]+)\s*-\s*(?<day>\d{1,2})$/i,
+  /^(?<year>\d{4})(?:\s*-\s*|\s+)(?<month>[a-z]+)(?:(?:\s*-\s*|\s+)(?<day>\d{1,2}))?$/i,
+  /^(?<month>[a-z]+)\s+(?<year>\d{4})$/i,
+  /^(?<day>\d{1,2})\s+(?<month>[a-z]+)(?:\s+(?<year>\d{4}))?$/i,
 ];
 
 function readDate(record: Draft, value: string): void {
@@ -63,9 +67,14 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     endpage(record, value) {
       if (!value.startsWith('+')) record.endpage ||= value;
     },
+    // Some collections have both pages in one.
+    pageSpan(record, value) {
+      if (record.pubtype === 'RF_BOOK') record.num_pages ||= value;
+      else if (!record.startpage) record.pages ||= value;
+    },
     // Articles without pages of their own have a number in their place.
     articleNumber(record, value) {
-      record.startpage ||= value.replace(/^(?:UNSP|ARTN)\s+/, '');
+      if (!record.pages) record.startpage ||= value.replace(/^(?:UNSP|ARTN)\s+/, '');
     },
     // It counts the parts of an issue too, and works are known by the numbers of their patents.
     partOrPatent(record, value) {

@@ -103,6 +103,22 @@ test.each([
   expect(read.flat().map(({ pubtype }) => pubtype)).toEqual(types);
 });
 
+test.each([
+  ['1999 [i.e. 1998]', '1998'],
+  ['2549 [2006]', '2006'],
+  ['c1984.', '1984'],
+])('a book of "%s" is told twice to have come out', (text, year) => {
+  const publication = `|aCham :|bSpringer,|c${text}`;
+  const [record] = MARC.syncRead(
+    toLines([
+      ['245', '10', '|aA'],
+      ['260', '  ', publication],
+      ['264', ' 1', publication],
+    ]),
+  );
+  expect(record).toMatchObject({ address: 'Cham', publisher: 'Springer', published: { year } });
+});
+
 test('an answer to a search has as many records as have come', () => {
   const answer = (count: string) =>
     `<zs:response><zs:numberOfRecords>${count}</zs:numberOfRecords><zs:record>${toXml(book)}</zs:record><zs:record>${toXml(

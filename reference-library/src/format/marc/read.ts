@@ -2,6 +2,7 @@ import type { AuthorName, Pub } from '@reflorium/shared';
 import { parseAuthor } from '../../library/parseNames';
 import { select, selectFirst, textOf, toXmlTree } from '../../runtime/tree';
 import { bareCatalogueName } from '../reader/catalogueNames';
+import { catalogueYear } from '../reader/catalogueYears';
 import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { addIsbns } from '../reader/rules';
@@ -21,7 +22,10 @@ type Rule = FieldRule<Draft, string>;
 const join =
   (field: 'address' | 'publisher' | 'num_pages' | 'abstract', separator: string): Rule =>
   (record, text) => {
-    record[field] = record[field] ? record[field] + separator + text : text;
+    const held = record[field] ?? '';
+    // Catalogues tell of a book's publication in several fields, and each may name the same.
+    if (held.includes(text)) return;
+    record[field] = held && !text.includes(held) ? held + separator + text : text;
   };
 
 const dropMark = (text: string) => text.replace(/(?<!\s)\s*[,;.]\s*$/, '');
@@ -56,7 +60,7 @@ const rules = new Map(
     num_pages: join('num_pages', ' '),
     abstract: join('abstract', '\n'),
     year(record, text) {
-      record.year ??= /\d{4}/.exec(text)?.[0];
+      record.year ??= catalogueYear(text);
     },
     url: ({ url }, text) => url.push(text.replace(/\s/g, '')),
     author: addName('author'),

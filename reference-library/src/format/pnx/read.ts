@@ -1,9 +1,10 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { unique } from '../../runtime/array';
+import { catalogueYear } from '../reader/catalogueYears';
 import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRow, type FieldRule, fillFields, toRows } from '../reader/fillFields';
-import { addIsbns, type DateParts, joinDates } from '../reader/rules';
+import { addIsbns, type DateParts, joinDates, placeSchool } from '../reader/rules';
 import { correctReview, correctTitle, splitPublisher } from './corrections';
 import paths from './data/paths.json';
 import { readCatalogueNames } from './names';
@@ -33,14 +34,8 @@ const separators = new Map([
 const dropCode = (text: string) => text.replace(/^\$\$C[^$]*\$\$V/, '');
 
 function readDate(text: string): DateParts {
-  const forms = [
-    /(\d{4})(\d\d)(\d\d)/,
-    /(\d{4})-(\d\d)-(\d\d)/,
-    /(\d{4})(\d\d)/,
-    /(\d{4})-(\d\d)(?!\d)/,
-    /(\d{4})/,
-  ];
-  const [, year, month, day] = forms.map((form) => form.exec(text)).find(Boolean) ?? [];
+  const forms = [/(\d{4})(\d\d)(\d\d)/, /(\d{4})-(\d\d)-(\d\d)/, /(\d{4})(\d\d)/, /(\d{4})-(\d\d)(?!\d)/];
+  const [, year = catalogueYear(text), month, day] = forms.map((form) => form.exec(text)).find(Boolean) ?? [];
   return { year, month, day };
 }
 
@@ -112,7 +107,8 @@ export function _readData(source: Source): Pub {
     const separator = separators.get(path);
     return separator ? [unique(texts).join(separator)] : texts;
   };
-  const read = (text: string) => (/^none$/i.test(text) ? '' : text);
+  // Some texts were encoded for an address before they came here.
+  const read = (text: string) => (/^none$/i.test(text) ? '' : text.replace(/%3B/gi, ';'));
   const draft: Draft = { ...findType(source), author: [], url: [], keywordList: [], dates: new Map() };
   fillFields(draft, rows, valuesOf, rules, { read });
   for (const row of otherNames) if (draft.author.length === 0) fillFields(draft, [row], valuesOf, rules);
@@ -125,10 +121,7 @@ export function _readData(source: Source): Pub {
   }
   const [, series, number] = /^(.*);\s*(\d+)$/s.exec(draft.series ?? '') ?? [];
   if (series) Object.assign(draft, { series: series.trim(), series_number: number });
-  if (draft.pubtype === 'RF_THESIS' && draft.publisher) {
-    draft.school = draft.publisher;
-    delete draft.publisher;
-  }
+  placeSchool(draft);
   correctTitle(draft);
   splitPublisher(draft);
   if (draft.typeName?.includes('score')) draft.pubtype = 'RF_SCORE';

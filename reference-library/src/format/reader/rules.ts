@@ -37,6 +37,13 @@ export function addKeywords(record: Pick<Pub, 'keywords'>, keywords: readonly st
   if (added.length > 0) record.keywords = (record.keywords ? `${record.keywords}; ` : '') + added.join('; ');
 }
 
+/** Who has brought out a thesis is its school. */
+export function placeSchool(record: Pick<Pub, 'pubtype' | 'publisher' | 'school'>): void {
+  if (record.pubtype !== 'RF_THESIS' || !record.publisher) return;
+  record.school ||= record.publisher;
+  delete record.publisher;
+}
+
 /** The parts of a date while a record is filled; its clean-up makes a date of them. */
 export type DateParts = Pick<PubDate, 'year' | 'month' | 'day'>;
 

@@ -8,6 +8,7 @@ import { elementsBelow, type ParentNode, parseXml, select } from '../../runtime/
 import { type FieldRow, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { readEach } from '../reader/readEach';
+import { placeSchool } from '../reader/rules';
 import { byTag, readTaggedText, type TaggedRecord } from '../reader/taggedText';
 import { textIn } from '../reader/xmlText';
 import fields from './data/fields.json';
@@ -75,6 +76,7 @@ function readEntry(values: TaggedRecord): Pub {
   }
   if (record.language) record.language = normalizeLanguage(record.language);
   if (record.doi) record.doi = extractDoi(record.doi) ?? record.doi;
+  placeSchool(record);
   removeNonPubtypeSpecificFields(record);
   return record;
 }

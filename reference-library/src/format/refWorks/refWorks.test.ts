@@ -31,6 +31,11 @@ LA English
 DO see doi:10.1000/a/
 ED http://a.org/1`;
 
+test('a thesis that names no school has its publisher there', () => {
+  const [thesis] = RefWorks.syncRead('RT Dissertation/Thesis\nT1 A\nPB MIT\nYR 2002');
+  expect(thesis).toMatchObject({ pubtype: 'RF_THESIS', school: 'MIT' });
+});
+
 test('an article as text and as XML', () => {
   expect(AbstractReader.guessFormat(article)).toBe('RefWorks');
   for (const text of [article, article.replaceAll('\n', '\r\n'), toXml(article)]) {

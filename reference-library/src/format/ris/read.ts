@@ -31,7 +31,8 @@ function repair(values: TaggedRecord): void {
   const start = first('SP');
   const end = first('EP');
   // "1-22" says where it ends.
-  if (start && end && !/\d\s*[-–]\s*\w/.test(start)) values.get('SP')![0] = `${start}-${end}`;
+  if (start && end && start !== end && !/\d\s*[-–]\s*\w/.test(start))
+    values.get('SP')![0] = `${start}-${end}`;
   values.delete('EP');
 }
 
@@ -113,6 +114,20 @@ function correctBook(record: Draft, values: TaggedRecord): void {
     delete record.num_pages;
   }
   record.title ||= values.get('BT')?.[0];
+  // Of a book that stands in no series these are its editors.
+  if (!record.author && !record.editor && !record.series) {
+    record.editor = record.series_editor;
+    delete record.series_editor;
+  }
+}
+
+/** Databases name a book with its edition: "Handbook of emotions, 3rd ed.". */
+function takeEdition(record: Draft): void {
+  const field = record.pubtype === 'RF_BOOK' ? 'title' : 'booktitle';
+  const [end, edition] = /,\s*(\d+(?:st|nd|rd|th)|rev\.?) ed\.?$/i.exec(record[field] ?? '') ?? [];
+  if (!end || (record.edition && record.edition !== edition)) return;
+  record[field] = record[field]!.slice(0, -end.length);
+  record.edition = edition;
 }
 
 /** In what the work appeared, where the tag's own field has it not. */
@@ -159,6 +174,7 @@ function readEntry(values: TaggedRecord, options: RisReadOptions): Pub | undefin
       else if (tag === 'N1' || tag === 'N2') searchNote(record, text);
     }
   }
+  takeEdition(record);
   readPreprintJournal(record as Pub);
   if (record.title?.includes('}$')) record.title = convertInlineLatexToHtml(record.title);
   // Several ISSNs stay a list until the record is cleaned.

@@ -74,6 +74,13 @@ test('types and what some programs write for them', () => {
     ['TY  - CONF\nTI  - A\nAU  - Doe, J\nDA  - 2016', { published: { year: '2016' } }],
     ['TY  - BOOK\nTI  - A\nLA  - Englisch; Deutsch', { language: 'en' }],
     ['TY  - BOOK\nTI  - A\nLA  - Elvish', { language: 'Elvish' }],
+    ['TY  - JOUR\nTI  - A\nVL  - 12 (3)\nSP  - 7\nEP  - 7', { volume: '12', issue: '3', pages: '7' }],
+    ['TY  - BOOK\nTI  - A, 3rd ed.\nA2  - Doe, J', { title: 'A', edition: '3rd', editor: [{ last: 'Doe' }] }],
+    ['TY  - CHAP\nTI  - A\nT2  - B, 2nd ed.', { booktitle: 'B', edition: '2nd' }],
+    [
+      'TY  - THES\nTI  - A\nM3  - M.A.\nCY  - United States -- Ohio',
+      { kind: 'Masters Thesis', address: 'Ohio, United States' },
+    ],
     ['TY  - RPRT\nTI  - A\nM3  - Working paper', { genre: 'Working paper' }],
     ['TY  - ELEC\nTI  - A\nSN  - 0028-0836', { pubtype: 'RF_ARTICLE', issn: '0028-0836' }],
     ['TY  - THES\nVL  - PhD\nPB  - MIT', { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', school: 'MIT' }],
@@ -85,6 +92,17 @@ test('types and what some programs write for them', () => {
     ],
   ];
   for (const [text, read] of cases) expect(readOne(text)).toMatchObject(read);
+});
+
+test('what a catalogue calls a journal is no issue of it', () => {
+  for (const lines of [
+    'VL  - 346\nIS  - 0401664, du5',
+    'VL  - 346(0401664, du5)',
+    'IS  - 20200115\nVL  - 346',
+  ]) {
+    const article = readOne(`TY  - JOUR\nTI  - A\n${lines}`);
+    expect([article.volume, article.issue]).toEqual(['346', undefined]);
+  }
 });
 
 test('names', () => {
@@ -135,6 +153,10 @@ test('dates', () => {
     ['PY  - 2017\nDA  - APR 15', { year: '2017', month: '4', day: '15' }],
     ['PY  - 2003/Jan/12', { year: '2003', month: '1', day: '12' }],
     ['PY  - 2003\nDA  - 2003///Jan-Feb', { year: '2003', literal: 'Jan-Feb 2003' }],
+    ['PY  - 2020/04/Apr-Jun 2020', { year: '2020', month: '4' }],
+    ['Y1  - 2014/11//Nov/Dec2014', { year: '2014', month: '11' }],
+    ['Y1  - 1998///Spr 1998', { year: '1998', season: 'Spring' }],
+    ['Y1  - 1998///Fal98', { year: '1998', literal: 'Fall 1998' }],
     ['PY  - 44 BC', { literal: '44 BC' }],
     ['PY  - in press', undefined],
   ];

@@ -61,18 +61,48 @@ const scoreOf = ({ year, month, day }: PubDate) => (year ? 3 : 0) + (month ? 2 :
 /** How complete the date in a field is: a year counts more than month and day. */
 export const scorePubDate = (record: Draft, field: DateField): number => scoreOf(record[field] ?? {});
 
+/** As databases shorten them. */
+const seasons = new Map([
+  ['Spr', 'Spring'],
+  ['Sum', 'Summer'],
+  ['Fal', 'Fall'],
+  ['Win', 'Winter'],
+]);
+
+/**
+ * A date has four parts: year, month, day, and more in words. With a month the words say it again, and some repeat the
+ * year: "2020/04//Apr-Jun 2020", "1998///Fal 1998".
+ */
+function joinDate(value: string): string {
+  const [year = '', month = '', ...others] = value.trim().split('/');
+  if (!/^\d{4}$/.test(year) || /^\d{3,}$/.test(month)) return value;
+  if (/^\d+$/.test(month)) {
+    const days = others.slice(0, 1).filter((day) => /^\d\d?$/.test(day));
+    return [year, month, ...days].map((part) => part.padStart(2, '0')).join('/');
+  }
+  const days = others.filter((part) => /^\d\d?$/.test(part));
+  const words = [month, ...others]
+    .filter((part) => part && !days.includes(part))
+    .join('/')
+    .replace(new RegExp(`(?:\\s*${year}|(?<=\\p{L})${year.slice(2)})$`, 'u'), '')
+    .replace(/\p{L}+/gu, (word) => seasons.get(word) ?? word);
+  return [words, ...days.slice(0, 1), year].filter(Boolean).join(' ');
+}
+
 /** Of several dates the most complete one counts, and the first of those. */
 function readDate(record: Draft, field: DateField, value: string): void {
-  // After the year the month may have one digit or be in words.
-  const text = value
-    .replace(/^(\d{4}\/)(?=\d\/*$)/, '$10')
-    .replace(/^(\d{4})\/\/\/(.*[^/].*)/, '$2 $1')
-    .replace(/^(\d{4})\/+(\p{L}[^/]*(?:\/\p{L}[^/]*)?)(?:\/(\d*))?\/*$/u, '$2 $3 $1');
-  const { unparsed, ...date } = parseDate(text);
+  const { unparsed, ...date } = parseDate(joinDate(value));
   const { literal, ...held } = record[field] ?? {};
   const inWords = (date.season || date.literal) && !held.season && !literal;
   if (scoreOf(date) + (inWords ? 1 : 0) <= scorePubDate(record, field)) return;
   record[field] = { ...held, ...date };
+}
+
+/** Where a journal has no issues, a database may name it there as its catalogue does: "0401664, du5". */
+const catalogueCode = /^(?:[a-z\d]{3}, ?)?\d{7,9}(?:, ?[a-z\d]{3})?$/i;
+
+function readIssue(record: Draft, value: string): void {
+  if (record.pubtype !== 'RF_ARTICLE' || !catalogueCode.test(value)) record.issue ||= value;
 }
 
 const doiForm = /^(?:https?:\/\/(?:dx\.)?doi\.org\/|\d\d\.\d{4,9}\/\S)/i;
@@ -164,7 +194,16 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     },
     address(record, value) {
       const isProceedings = record.pubtype === 'RF_BOOK' && record.kind === 'Proceedings';
-      record[isProceedings ? 'conference_location' : 'address'] = value;
+      // "United States -- Michigan", and ", <Blank>" for none.
+      const place = value.replace(/^([^-]+) -- (.+)$/, '$2, $1').replace(/^[\s,]*<blank>$/i, '');
+      if (place) record[isProceedings ? 'conference_location' : 'address'] = place;
+    },
+    issue: readIssue,
+    volume(record, value) {
+      const [, volume, issue] =
+        (record.pubtype === 'RF_ARTICLE' && /^(\d+) ?\(([^()]+)\)$/.exec(value)) || [];
+      record.volume ||= volume ?? value;
+      if (issue) readIssue(record, issue);
     },
     language(record, value) {
       record.language ||= toLanguageCode(value);

@@ -22,15 +22,20 @@ type Macros = ReadonlyMap<string, string>;
 const monthMacros = () => englishMonths.map((month) => [month.slice(0, 3).toUpperCase(), month] as const);
 
 /** A longer text is no name, and not worth turning into capitals. */
-const longestMacro = 200;
+const longestName = 200;
+/** Macros that stand for several others each, over a few levels, would fill the memory. */
+const longestMacro = 10_000;
 
 /** The pieces as one text, with the macros among them as what they stand for. */
 function joinPieces(pieces: readonly Piece[], macros: Macros): string {
   let joined = '';
+  let expanded = 0;
   for (const { text, bare } of pieces) {
     // A whole value that is called like a macro is one, also in braces.
-    const mayBeMacro = (bare || pieces.length === 1) && text.length <= longestMacro;
-    joined += (mayBeMacro && macros.get(text.toUpperCase())) || text;
+    const mayBeMacro = (bare || pieces.length === 1) && text.length <= longestName;
+    const meaning = mayBeMacro && expanded <= longestMacro ? macros.get(text.toUpperCase()) : undefined;
+    expanded += meaning?.length ?? 0;
+    joined += meaning || text;
   }
   return joined.replace(/[^\S ]\s*| \s+/g, ' ');
 }
@@ -39,7 +44,8 @@ function collectMacros(entries: readonly ScannedEntry[]): Macros {
   const macros = new Map<string, string>(monthMacros());
   for (const { type, fields } of entries) {
     if (type !== 'string') continue;
-    for (const [name, pieces] of fields) macros.set(name.toUpperCase(), joinPieces(pieces, macros));
+    for (const [name, pieces] of fields)
+      macros.set(name.toUpperCase(), joinPieces(pieces, macros).slice(0, longestMacro));
   }
   return macros;
 }

@@ -72,6 +72,17 @@ test('macros stand for their text, wherever they are defined', () => {
   });
 });
 
+test('macros that stand for each other many times over stay short', () => {
+  const levels = Array.from(
+    { length: 6 },
+    (_, at) => `@string{m${at + 1} = ${Array(20).fill(`m${at}`).join(' # ')}}`,
+  );
+  const record = readOne(
+    `@string{m0 = "${'x'.repeat(50)}"} ${levels.join('\n')} @misc{a, title = m6, note = m6 # m6}`,
+  );
+  expect(record.title).toHaveLength(10_000);
+});
+
 test('dates in all their parts', () => {
   const cases: [fields: string, date: object | undefined][] = [
     ['year = {2020}, month = {5}', { year: '2020', month: '5' }],
