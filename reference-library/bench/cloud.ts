@@ -38,7 +38,7 @@ for (const { _id = '' } of records) {
 }
 await measure('10,000 unchanged records', () =>
   planPass({
-    isComplete: true,
+    knowsAll: true,
     productFolder: 'product',
     records,
     files,

@@ -119,6 +119,22 @@ test('only what no record names goes to the trash', async () => {
   expect(trashed.map(({ id }) => id).sort()).toEqual([stray.id, empty.id].sort());
 });
 
+test('a computer that knows no record yet clears nothing away, and forgets nothing', async () => {
+  const { cloud, attachments } = place;
+  await attach('a', 'First');
+  await computer.sync();
+  const before = listDrive();
+  const records = [...attachments];
+  attachments.clear();
+  expect(await computer.sync()).toBeUndefined();
+  expect(listDrive()).toEqual(before);
+
+  for (const [id, record] of records) attachments.set(id, record);
+  cloud.drive.edit(attachments.get('a')!.gdrive_id!, 'Written elsewhere');
+  await computer.sync();
+  expect(await computer.memory.files.get('a')?.text()).toBe('Written elsewhere');
+});
+
 test('only success counts', async () => {
   const { cloud, attachments } = place;
   const { drive } = cloud;

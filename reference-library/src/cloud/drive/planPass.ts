@@ -6,7 +6,8 @@ import { expandPaths, type FolderInfo, findAncestors, ownFolders, trashedPapers 
 
 /** All that a pass has found out before it moves anything. */
 export interface PassFacts {
-  isComplete: boolean;
+  /** Whether there is no record beside these: a file that none of them names is nobody's. */
+  knowsAll: boolean;
   productFolder: string;
   /** Every record of the listing, also those whose files are being downloaded. */
   records: readonly AttachmentRecord[];
@@ -94,8 +95,8 @@ function findStrays(
   facts: PassFacts,
   needed: ReadonlySet<string>,
 ): Pick<PassPlan, 'strays' | 'emptyFolders'> {
-  const { isComplete, records, files, unread, productFolder } = facts;
-  if (!isComplete) return { strays: [], emptyFolders: [] };
+  const { knowsAll, records, files, unread, productFolder } = facts;
+  if (!knowsAll) return { strays: [], emptyFolders: [] };
   const named = new Set(records.map(({ gdrive_id }) => gdrive_id));
   const inUse = new Set([productFolder, ...needed, ...unread]);
   for (const id of unread) {

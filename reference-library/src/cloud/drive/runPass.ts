@@ -118,16 +118,18 @@ export async function runPass(isComplete: boolean, start: PassStart): Promise<vo
     : undefined;
   const { records, timestamp } = await listRecords(isComplete, changed);
   if (isComplete || records.length > 0) {
+    // A computer that was installed a moment ago knows no records yet, and must not take the user's files for strays.
+    const knowsAll = isComplete && records.length > 0;
     const drive = await lookAtDrive(start, records, whole);
     const plan = planPass({
       ...drive,
-      isComplete,
+      knowsAll,
       records,
       agreed,
       ...(await lookHere(records, drive.files, agreed)),
     });
     for (const [id, md5] of plan.agreements) agreed.set(id, md5);
-    if (isComplete) {
+    if (knowsAll) {
       const known = new Set(records.map(({ _id }) => _id));
       for (const id of agreed.keys()) if (!known.has(id)) agreed.delete(id);
     }
