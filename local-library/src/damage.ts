@@ -1,8 +1,9 @@
 import { copyFileSync, existsSync, readFileSync, renameSync, rmSync, statfsSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import Connection from 'libsql';
+import { withLastChanges } from './lastChanges';
 import { readLeafPages } from './leafPages';
-import { columnsOf, type Row, type TableName, tableNames } from './schema';
+import { type Column, columnsOf, pageSize, type Row, type TableName, tableNames } from './schema';
 import {
   asBytes,
   DamagedValueError,
@@ -54,37 +55,59 @@ export function emptyDamagedFile(path: string, connection: Connection.Database):
   connection.exec('PRAGMA writable_schema = RESET; VACUUM');
 }
 
-/** Fills the tables of a new file with what can be read of a damaged one that was in its place. */
-export function takeOverDamagedFile(path: string, connection: Connection.Database): void {
-  if (!existsSync(keptPath(path))) return;
+/** Fills the tables of a new file with what can be read of a damaged one that was in its place. Whether there was one. */
+export function takeOverDamagedFile(path: string, connection: Connection.Database): boolean {
+  if (!existsSync(keptPath(path))) return false;
   const damaged = new Connection(keptPath(path));
   // Else the database refuses a whole file that has lost its end.
   damaged.exec('PRAGMA writable_schema = ON');
-  const add = <T extends TableName>(table: T, rows: Iterable<Row<T>>) => {
-    const insert = connection.prepare(`INSERT OR IGNORE ${intoTable(table)}`);
-    for (const row of rows) insert.run(rowToSql(table, row));
-  };
-  for (const table of tableNames) add(table, readableRows(damaged, table));
+  const inserts = new Map(
+    tableNames.map((table) => [table, connection.prepare(`INSERT OR IGNORE ${intoTable(table)}`)]),
+  );
+  const add = (table: TableName, row: object) => inserts.get(table)?.run(rowToSql(table, row));
+  for (const table of tableNames) for (const row of readableRows(damaged, table)) add(table, row);
   damaged.close();
-  add('Library', strayReferences(keptPath(path)));
+  for (const [table, row] of strayRows(keptPath(path))) add(table, row);
   // So that the next sync compares the whole library with the service's, and brings back what is lost.
   connection.exec("UPDATE LocalSettings SET json = json_set(json, '$.last_server_sync', 0)");
+  return true;
 }
 
 /** What can be read in one piece. */
 const largestFile = 2 ** 31 - 1;
 
-/** The references in a file, also those that the database no longer finds there. */
-function* strayReferences(path: string): Iterable<Row<'Library'>> {
-  // What was deleted last may still be on its way into the file.
-  if (statSync(`${path}-wal`, { throwIfNoEntry: false })?.size || statSync(path).size > largestFile) return;
-  const file = readFileSync(path);
-  const pageSize = file.length > 100 ? file.readUInt16BE(16) : 0;
-  if (pageSize < 512) return;
-  for (const values of readLeafPages(file, pageSize, columnsOf('Library').length)) {
-    const row = readRow('Library', values);
-    // Another table has as many columns, but a text in this one.
-    if (typeof row?.created === 'number') yield row;
+/** Tells the rows of two tables apart whose columns are alike. */
+const ownRows: Partial<Record<TableName, (row: Record<string, unknown>) => boolean>> = {
+  Collections: ({ type }) => collectionTypes.has(type),
+  Notes: ({ attachment_id }) => !collectionTypes.has(attachment_id),
+  LocalSettings: ({ _id }) => _id === 'singleton',
+  Users: ({ _id }) => _id !== 'singleton',
+};
+const collectionTypes = new Set<unknown>(['folder', 'label']);
+
+const isOfType = ({ type, optional }: Column, value: SqlValue | undefined) =>
+  value === null ? optional : (typeof value === 'number') === (type !== 'text');
+
+/** The table that a row without a name comes from. */
+function findTable(values: SqlValue[]): [table: TableName, row: object] | undefined {
+  for (const table of tableNames) {
+    const columns = columnsOf(table);
+    if (columns.length !== values.length) continue;
+    if (!columns.every(([, column], place) => isOfType(column, values[place]))) continue;
+    const row = readRow(table, values);
+    if (row && (ownRows[table]?.(row) ?? true)) return [table, row];
+  }
+  return undefined;
+}
+
+/** All rows in a file, also those that the database no longer finds there. */
+function* strayRows(path: string): Iterable<[table: TableName, row: object]> {
+  if (statSync(path).size > largestFile) return;
+  const log = existsSync(`${path}-wal`) ? readFileSync(`${path}-wal`) : Buffer.alloc(0);
+  const file = withLastChanges(readFileSync(path), log, pageSize);
+  for (const values of readLeafPages(file, pageSize)) {
+    const found = findTable(values);
+    if (found) yield found;
   }
 }
 

@@ -1,4 +1,12 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Connection from 'libsql';
@@ -152,6 +160,42 @@ describe('a damaged library', () => {
     expect(found.sort()).toEqual(Array.from({ length: 50 }, (_, place) => `r${place + 30}`));
     expect(model.getPubById('r50')?.abstract).toHaveLength(51_000);
     model.closeDatabase();
+  });
+
+  it.each([
+    ['is empty', 0, pageSize],
+    ['holds something else', 0x41, pageSize],
+    ['has lost its first bytes', 0, 100],
+    ['has lost the names of the tables', 0, pageSize, 100],
+  ])('whose first page %s comes back whole, with all that was not sent yet', (name, byte, end, start = 0) => {
+    const path = join(folder, `first page ${name}.realm`);
+    makeLibrary(path);
+    const before = new Model(path);
+    before.removePubs(Array.from({ length: 30 }, (_, place) => `r${place}`));
+    before.insertCollection({ _id: 'l', cName: 'L', collectionType: 'label' });
+    before.insertNote({ _id: 'n', pub_id: 'r50' });
+    before.closeDatabase();
+    const open = new Model(path);
+    // As after a crash: what was written last lies in a file of its own.
+    open.updatePubs(['r50'], { starred: 1 });
+    const crashed = join(folder, `first page ${name}, crashed.realm`);
+    for (const part of ['', '-wal']) copyFileSync(path + part, crashed + part);
+    const log = open.getChanges();
+    open.closeDatabase();
+
+    for (const damaged of [path, crashed]) {
+      writeFileSync(damaged, readFileSync(damaged).fill(byte, start, end));
+      const model = new Model(damaged, 20, vi.fn());
+      expect(model.filterLibrary({ all: true }, -1)).toHaveLength(50);
+      const tell = vi.fn();
+      model.watchRescues(tell);
+      expect(tell).toHaveBeenCalledExactlyOnceWith(50);
+      expect(model.getPubById('r50')?.starred).toBe(1);
+      expect([model.getLabels().length, model.getNotes().length]).toEqual([1, 1]);
+      expect(model.getChanges()).toEqual(log);
+      expect(model.getLocalSettings()).toMatchObject({ user_id: 'me', last_server_sync: 0 });
+      model.closeDatabase();
+    }
   });
 
   it('that can’t be opened is kept beside a new one', () => {

@@ -17,13 +17,16 @@ export class Database {
   #dataVersion: SqlValue = 0;
   /** How often the file was damaged and saved since it was opened. */
   rescues = 0;
+  /** How many references were found when it was saved last. */
+  #saved: number | undefined;
+  #tellOfRescue = (_references: number) => {};
 
   constructor(path: string, report: Report = console.error) {
     this.#path = path;
     this.#report = report;
     this.#connection = openFile(path, report);
     try {
-      this.withRescue(() => prepareTables(this.#connection, path));
+      this.withRescue(() => this.#prepareTables());
     } catch (error) {
       this.#connection.close();
       throw error;
@@ -60,6 +63,12 @@ export class Database {
         this.#report('What was deleted from the library may still lie in its files', error);
       }
     }
+  }
+
+  /** Tells how many references were found each time the file had to be saved, also when that was at its opening. */
+  watchRescues(tell: (references: number) => void): void {
+    this.#tellOfRescue = tell;
+    if (this.#saved !== undefined) tell(this.#saved);
   }
 
   close(): void {
@@ -188,9 +197,15 @@ export class Database {
     if (!isDamage(error) || this.#connection.inTransaction) return false;
     this.#report('The library is damaged. What can be read of it is saved', error);
     emptyDamagedFile(this.#path, this.#connection);
-    prepareTables(this.#connection, this.#path);
+    this.#prepareTables();
     this.#dataVersion = null;
     this.rescues++;
     return true;
+  }
+
+  #prepareTables(): void {
+    if (!prepareTables(this.#connection, this.#path)) return;
+    this.#saved = this.count('Library');
+    this.#tellOfRescue(this.#saved);
   }
 }

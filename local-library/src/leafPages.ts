@@ -60,40 +60,58 @@ function readValues(payload: Buffer): SqlValue[] {
   return values;
 }
 
-/** Pages that are no longer in use, which still hold what was deleted. Nothing if the file has lost the list of them. */
-function findFreePages(file: Buffer, pageSize: number): Set<number> | undefined {
+/** The numbers of unused pages that a page lists, if it is such a list. */
+function readFreeList(file: Buffer, pageSize: number, page: number): number[] {
+  const start = (page - 1) * pageSize;
+  const count = file.readUInt32BE(start + 4);
+  const last = file.length / pageSize;
+  if (file.readUInt32BE(start) > last || count > pageSize / 4 - 2) return [];
+  const pages = Array.from({ length: count }, (_, entry) => file.readUInt32BE(start + 8 + entry * 4));
+  return pages.every((free) => free > 1 && free <= last) ? pages : [];
+}
+
+/**
+ * Pages that are no longer in use, which still hold what was deleted. Nothing if the file has lost one of their lists.
+ * Where its first page doesn't say how many there are, all that can be found count.
+ */
+function findFreePages(file: Buffer, pageSize: number, hasHeader: boolean): Set<number> | undefined {
   const free = new Set<number>();
-  let list = file.readUInt32BE(32);
-  while (list > 0 && list * pageSize <= file.length && !free.has(list)) {
+  const add = (list: number) => {
+    const pages = readFreeList(file, pageSize, list);
+    for (const page of pages.length > 0 ? [list, ...pages] : []) free.add(page);
+  };
+  if (!hasHeader) {
+    for (let page = 2; page * pageSize <= file.length; page++) add(page);
+    return free;
+  }
+  for (let list = file.readUInt32BE(32); list > 0 && list * pageSize <= file.length && !free.has(list); ) {
     free.add(list);
-    const start = (list - 1) * pageSize;
-    const count = Math.min(file.readUInt32BE(start + 4), pageSize / 4 - 2);
-    for (let entry = 0; entry < count; entry++) free.add(file.readUInt32BE(start + 8 + entry * 4));
-    list = file.readUInt32BE(start);
+    add(list);
+    list = file.readUInt32BE((list - 1) * pageSize);
   }
   return free.size === file.readUInt32BE(36) ? free : undefined;
 }
 
 /**
- * The rows of all tables with so many columns, straight from the pages that hold them. The database finds these by way of
- * a few other pages, and a file may have lost just those with its end.
+ * The rows of all tables, straight from the pages that hold them. The database finds these by way of a few other pages, and
+ * a file may have lost just those.
  */
-export function* readLeafPages(file: Buffer, pageSize: number, columnCount: number): Iterable<SqlValue[]> {
-  const free = findFreePages(file, pageSize);
+export function* readLeafPages(file: Buffer, pageSize: number): Iterable<SqlValue[]> {
+  const hasHeader =
+    file.toString('latin1', 0, 15) === 'SQLite format 3' && file.readUInt16BE(16) === pageSize;
+  const free = findFreePages(file, pageSize, hasHeader);
   if (!free) return;
   for (let page = 2; page * pageSize <= file.length; page++) {
     const start = (page - 1) * pageSize;
     if (file[start] !== leafOfTable || free.has(page)) continue;
     const count = Math.min(file.readUInt16BE(start + 3), pageSize / 4);
     for (let cell = 0; cell < count; cell++) {
-      let values: SqlValue[] = [];
       try {
         const at = start + file.readUInt16BE(start + 8 + cell * 2);
-        values = readValues(readPayload(file, pageSize, at));
+        yield readValues(readPayload(file, pageSize, at));
       } catch {
         // It leads out of the file.
       }
-      if (values.length === columnCount) yield values;
     }
   }
 }

@@ -2,7 +2,7 @@ import type { Pub } from '@reflorium/shared';
 import Connection from 'libsql';
 import { isDamage, readableRows, setDamagedFileAside, takeOverDamagedFile } from './damage';
 import { addIdentityKeys, identityKeys } from './identityKeys';
-import { columnsOf, indexVersion, keyOf, schema, schemaVersion, tableNames } from './schema';
+import { columnsOf, indexVersion, keyOf, pageSize, schema, schemaVersion, tableNames } from './schema';
 import { readRecord, toSql } from './sqlRows';
 import { transaction } from './transaction';
 
@@ -13,8 +13,7 @@ export type Report = (message: string, error: unknown) => void;
 export function openFile(path: string, report: Report): Connection.Database {
   const connection = new Connection(path);
   try {
-    // Most references with an abstract fit into a page of this size.
-    connection.exec('PRAGMA busy_timeout = 5000; PRAGMA page_size = 8192; PRAGMA journal_mode = WAL');
+    connection.exec(`PRAGMA busy_timeout = 5000; PRAGMA page_size = ${pageSize}; PRAGMA journal_mode = WAL`);
     // A change that has been committed outlives a crash of the program and of the computer. The file beside the
     // library in which changes arrive shrinks again after a large import.
     connection.exec('PRAGMA synchronous = FULL; PRAGMA journal_size_limit = 4194304');
@@ -30,24 +29,26 @@ export function openFile(path: string, report: Report): Connection.Database {
   }
 }
 
-/** Gives a new file its tables, and what was saved of a damaged one. */
-export function prepareTables(connection: Connection.Database, path: string): void {
+/** Gives a new file its tables, and what was saved of a damaged one. Whether there was such a one. */
+export function prepareTables(connection: Connection.Database, path: string): boolean {
   const read = (pragma: string) =>
     Number((connection.prepare(`PRAGMA ${pragma}`).raw().all() as number[][])[0]?.[0]);
   const isNew = () => read('user_version') === 0;
-  if (isNew()) {
+  const isRescued =
+    isNew() &&
     transaction(connection, () => {
       // Another program may have made the tables at this moment.
-      if (!isNew()) return;
+      if (!isNew()) return false;
       createTables(connection);
-      takeOverDamagedFile(path, connection);
+      const wasDamaged = takeOverDamagedFile(path, connection);
       indexAnew(connection);
+      return wasDamaged;
     });
-  }
   const version = read('user_version');
   if (version !== schemaVersion) {
     throw new Error(`The library has schema version ${version}; this program knows version ${schemaVersion}`);
   }
+  return isRescued;
 }
 
 function createTables(connection: Connection.Database): void {

@@ -53,6 +53,9 @@ export class Model {
     this.#store.database.close();
   }
 
+  /** Tells how many references were found each time a damaged library had to be saved, also when that was before. */
+  watchRescues = (tell: (references: number) => void) => this.#store.database.watchRescues(tell);
+
   wipeAll = () => this.#store.wipeAll();
   /** What the function changes becomes real as a whole or not at all. Calls may nest. */
   write = <T>(change: () => T): T => this.#store.write(change);

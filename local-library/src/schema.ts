@@ -38,6 +38,9 @@ const ids = (name: string) =>
 /** The service may send nothing, or a text, where a time belongs. */
 const created = { type: 'real', encode: (record: Fields) => Number(record.created) || 0 } as const;
 
+/** Of the library's file, in bytes. Most references with an abstract fit into one. */
+export const pageSize = 8192;
+
 /** Raised with every change of the tables, so that no program writes into a library that it doesn't know. */
 export const schemaVersion = 46;
 

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
@@ -27,8 +27,10 @@ type Program = Awaited<ReturnType<typeof startProgram>>;
 const getState = (program: Program) =>
   program.run(async ({ entry }) => {
     const { store, libraryModel } = (await entry.ready)!;
-    const { auth, localSettings, ui } = store.getState();
-    return { session: auth.session, localSettings, view: ui.view, references: libraryModel.totalPubCount() };
+    const { auth, localSettings, notifications, ui } = store.getState();
+    const notices = notifications.map(({ type }) => type);
+    const references = libraryModel.totalPubCount();
+    return { session: auth.session, localSettings, view: ui.view, references, notices };
   });
 
 /** The files of the program that hold a text, in whatever form. */
@@ -56,9 +58,13 @@ test('a user signs in with the browser, stays signed in, and leaves nothing behi
   }
   expect(filesWith('Kept in confidence')).not.toEqual([]);
 
+  // What a power cut may leave of the library.
+  const library = join(dataFolder, 'realm', 'reflorium.realm');
+  writeFileSync(library, readFileSync(library).fill(0, 0, 8192));
   service.requests.length = 0;
   program = await startProgram();
   try {
+    await vi.waitUntil(async () => (await getState(program)).notices.includes('LIBRARY_RESCUED'), wait);
     expect(await getState(program)).toMatchObject({
       session: { mode: 'signed-in', api_key: apiKey, google_name: 'Ada Example' },
       view: 'search-box',

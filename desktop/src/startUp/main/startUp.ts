@@ -1,6 +1,7 @@
 import { call, put, type SagaGenerator, spawn } from 'typed-redux-saga';
 import { applySession, restoreSession } from '../../auth/main/session';
 import { updateCheckLoop } from '../../autoUpdater/main/updateCheckLoop';
+import { tellOfRescues } from '../../library/main/libraryModel';
 import { getGlobalShortcut, getLocalSettings } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
 import { contain, type Work } from '../../store/main/runWorkflows';
@@ -26,6 +27,7 @@ function* resumeSession(services: Services): SagaGenerator<void> {
 const steps: Record<string, (services: Services) => ReturnType<Work>> = {
   'Watching the displays': ({ watchDisplayChanges }) => watchDisplayChanges(),
   'Restoring the session': resumeSession,
+  'Telling of a damaged library': tellOfRescues,
   'Installing the Word template': ({ wordInstaller }) => wordInstaller.runWordInstaller('silent-install'),
   *'Looking for updates'() {
     yield* spawn(updateCheckLoop);
