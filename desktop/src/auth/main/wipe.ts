@@ -2,7 +2,7 @@ import type { Model } from '@reflorium/local-library';
 import { call, put, type SagaGenerator } from 'typed-redux-saga';
 import { platform } from '../../app/common/platform';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { isFromFile, isOwnWork, withoutFile } from '../../library/common/fileReferences';
+import { isFromFile, isOwnWork, isPutAside, withoutFile } from '../../library/common/fileReferences';
 import { localSettingsSet, updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { getDefaultSettings, type LocalSettings } from '../../localSettings/common/getDefaultSettings';
 import { persistLocalSettings } from '../../localSettings/main/localSettings';
@@ -87,8 +87,9 @@ function keepOwnWork(libraryModel: Model, formerOwner: string | undefined, owner
     // The service has never heard of them.
     libraryModel.removePubs(filed, [], false);
     for (const pub of pubs.filter(isOwnWork)) {
-      if (isFromFile(pub) || pub.owner === formerOwner)
-        libraryModel.insertPub({ ...withoutFile(pub), owner });
+      if (!isFromFile(pub) && pub.owner !== formerOwner) continue;
+      const trashed = isPutAside(pub) ? 0 : pub.trashed;
+      libraryModel.insertPub({ ...withoutFile(pub), trashed, owner });
     }
   });
 }

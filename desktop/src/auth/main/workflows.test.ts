@@ -121,7 +121,8 @@ test('work without an account needs no network, and goes along into the first ac
   const pubs: FilePub[] = [
     { _id: 'written' },
     { _id: 'imported', isFromFile: true },
-    { _id: 'edited', isFromFile: true, fileForm: { title: 'As in the file' } },
+    // Another file has put it aside since.
+    { _id: 'edited', isFromFile: true, fileForm: { title: 'As in the file' }, trashed: 1 },
   ];
   for (const pub of pubs) libraryModel.insertPub({ ...pub, pubtype: 'RF_BOOK', title: 'New', owner });
   const citation_style = { ...defaultCitationStyle, styleId: 'rf-nature' };
@@ -138,9 +139,9 @@ test('work without an account needs no network, and goes along into the first ac
   expect([auth.session?.mode, getView(store.getState())]).toEqual(['signed-in', 'success-from-anonymous']);
   expect(resetAnalytics).toHaveBeenCalledOnce();
   const kept = libraryModel.getAllPubs();
-  expect(kept.map(({ _id, owner }) => [_id, owner])).toEqual([
-    ['written', 'u1'],
-    ['edited', 'u1'],
+  expect(kept.map(({ _id, owner, trashed }) => [_id, owner, trashed])).toEqual([
+    ['written', 'u1', 0],
+    ['edited', 'u1', 0],
   ]);
   expect(kept.some((pub) => 'fileForm' in pub || 'isFromFile' in pub)).toBe(false);
   expect(settings).toMatchObject({ autoUpdateBibliography: false, plugin_uninstalled: false, user_id: 'u1' });

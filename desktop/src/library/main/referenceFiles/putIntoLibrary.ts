@@ -63,8 +63,8 @@ export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget)
     const { added, corrections, returned, gone } = await planImport(pubs, target, model);
     const changed = [...added, ...returned, ...corrections.map(({ stored }) => stored)];
     const write = () => {
-      // Only who has no account has a file for a library.
       const { anonymousModeSession } = model.getLocalSettings() as Partial<LocalSettings>;
+      // An account, even one that the user has returned to, takes no file.
       if (anonymousModeSession?.userId !== target.userId)
         throw new Error('Another user has signed in during the import');
       // Nothing of it goes to the service, so none of it is logged.
