@@ -1,7 +1,9 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import type { StyleList } from '@reflorium/shared';
+import { getResourcePath } from '../src/app/main/paths';
 import type { CslElement, CslLocale, CslStyle } from '../src/csl/common/types';
+import { cslDataFolder, styleListPaths } from '../src/csl/main/folders';
 import { makeCitationData } from '../tools/citationData.mjs';
 
 const folder = await makeCitationData();
@@ -9,9 +11,19 @@ const read = (...path: string[]) => JSON.parse(readFileSync(join(folder, ...path
 const { locales } = read('locales.json') as { locales: Record<string, CslLocale> };
 
 /** The list of the styles that come with the program. */
-export const readStyleList = (): StyleList => read('csl-data.json');
+export const readStyleList = (): StyleList => ({
+  ...read('csl-data.json'),
+  followers: read('csl-relations.json').followers,
+});
 
-/** Their ids. */
+/** Lets a program have them among its resources, and their list as after its first start. */
+export function installStyles(): void {
+  symlinkSync(folder, getResourcePath('static', 'data'));
+  mkdirSync(cslDataFolder(), { recursive: true });
+  copyFileSync(styleListPaths.bundled(false), styleListPaths.local(false));
+}
+
+/** The ids of those with rules of their own. */
 export const styleIds = readdirSync(join(folder, 'styles')).map((name) => name.slice(0, -'.json'.length));
 
 export const readStyle = (id: string): CslStyle & { csljson: CslElement } => read('styles', `${id}.json`);

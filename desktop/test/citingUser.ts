@@ -2,7 +2,7 @@ import { type OpenDocument, Word } from '@reflorium/platform';
 import type { DocPub, Pub } from '@reflorium/shared';
 import { afterAll, expect, vi } from 'vitest';
 import { actions } from '../src/store/common/actions';
-import { getLocales, readStyle, styleIds } from './citationStyles';
+import { installStyles } from './citationStyles';
 import { startRecordedProgram } from './recordedProgram';
 import { wait } from './wait';
 
@@ -14,10 +14,9 @@ export async function startCiting(platform?: ConstructorParameters<typeof Word>[
   const word = new Word(platform);
   const program = await startRecordedProgram({ word });
   const { store, pages, libraryModel, docPubs, styleStore, localeStore } = program;
-  vi.spyOn(styleStore, 'loadStyle').mockImplementation(async (id) =>
-    styleIds.includes(id) ? readStyle(id) : null,
-  );
-  vi.spyOn(localeStore, 'getLocales').mockImplementation(async (id) => getLocales(id));
+  installStyles();
+  vi.spyOn(styleStore, 'loadStyle');
+  vi.spyOn(localeStore, 'getLocales');
   store.dispatch(actions.loginSuccessAction({ mode: 'anonymous', nameFromOS: 'Ann', userId: 'ann' }));
   afterAll(async () => {
     // The last command ends before its helper does.

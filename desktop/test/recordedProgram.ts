@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -65,7 +65,11 @@ export function makeProgramFolder(): string {
   writeFileSync(join(folder, 'package.json'), '{ "appId": "test" }');
   const environment = { ...globalThis.rfEnvironment, WORD_PORT: '0' };
   writeFileSync(join(folder, 'environment.json'), JSON.stringify(environment));
-  symlinkSync(fileURLToPath(new URL('../static', import.meta.url)), join(folder, 'static'));
+  mkdirSync(join(folder, 'static'));
+  const resources = fileURLToPath(new URL('../static', import.meta.url));
+  for (const name of readdirSync(resources)) {
+    symlinkSync(join(resources, name), join(folder, 'static', name));
+  }
   afterAll(() => rmSync(folder, { recursive: true }));
   return folder;
 }

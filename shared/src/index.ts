@@ -1,5 +1,6 @@
 export * from './citekeys';
 export * from './csl/citationParts';
+export * from './csl/followers';
 export * from './csl/formatSuffix';
 export * from './csl/inTextCitation';
 export * from './csl/styleIds';

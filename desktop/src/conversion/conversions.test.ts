@@ -5,9 +5,9 @@ import type { OpenDocument } from '@reflorium/platform';
 import { app } from 'electron';
 import { strToU8, unzipSync, zipSync } from 'fflate';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { readStyleList } from '../../test/citationStyles';
 import { startCiting } from '../../test/citingUser';
 import { wait } from '../../test/wait';
+import { createStyleStore } from '../csl/main/styleStore';
 import { cancelSearchAction } from '../search/common/actions';
 import { closeWindowAction } from '../window/common/actions';
 import { getModalProps } from '../window/common/selectors';
@@ -16,11 +16,7 @@ import { getConversion } from './common/selectors';
 import type { ConversionType } from './common/state';
 
 const program = await startCiting();
-const { addWork, command, insertAt, store, styleStore, userWord, waitForIdle, word } = program;
-const [styles = []] = readStyleList().styles;
-vi.spyOn(styleStore, 'findStyle').mockImplementation(
-  async (id) => styles.find(({ _id }) => _id === id) ?? null,
-);
+const { addWork, command, insertAt, store, userWord, waitForIdle, word } = program;
 
 const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -68,18 +64,30 @@ const zotero = (...citationItems: object[]) => ({
   text: '(old)',
 });
 
-/** Saves a document that Zotero has formatted as APA wants it, in German. */
-async function saveStyled(path: string, paragraphs: Parameters<typeof userWord.open>[0]): Promise<void> {
+const zoteroStyle = (id: string) => ({
+  ZOTERO_PREF_1: `<data><style id="http://www.zotero.org/styles/${id}" locale="de-DE"/></data>`,
+});
+
+/** Saves a document with properties in which another program keeps its style. */
+async function saveStyled(
+  path: string,
+  paragraphs: Parameters<typeof userWord.open>[0],
+  properties: Record<string, string> = zoteroStyle('apa'),
+): Promise<void> {
   const made = await userWord.open(paragraphs);
   const files = unzipSync(made.pack());
   await userWord.close(made);
-  const preferences =
-    '&lt;data&gt;&lt;style id="http://www.zotero.org/styles/apa" locale="de-DE"/&gt;&lt;/data&gt;';
   const relation =
     '<Relationship Id="p" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/custom-properties" Target="docProps/custom.xml"/></Relationships>';
   const relations = Buffer.from(files['_rels/.rels']!).toString().replace('</Relationships>', relation);
-  const properties = `<Properties><property name="ZOTERO_PREF_1"><lpwstr>${preferences}</lpwstr></property></Properties>`;
-  const styled = { '_rels/.rels': strToU8(relations), 'docProps/custom.xml': strToU8(properties) };
+  const written = Object.entries(properties).map(
+    ([name, value]) =>
+      `<property name="${name}"><lpwstr>${value.replaceAll('<', '&lt;')}</lpwstr></property>`,
+  );
+  const styled = {
+    '_rels/.rels': strToU8(relations),
+    'docProps/custom.xml': strToU8(`<Properties>${written.join('')}</Properties>`),
+  };
   writeFileSync(path, zipSync({ ...files, ...styled }));
 }
 
@@ -120,6 +128,28 @@ test('citations of Zotero become those of this program, in the style of the docu
   await userWord.close(thesis);
 });
 
+const mendeleyStyle = (id: string) => ({
+  'Mendeley Citation Style_1': `http://www.zotero.org/styles/${id}`,
+});
+
+test.each<[type: ConversionType, properties: Record<string, string>, styleId: string, text: string]>([
+  ['FROM_ZOTERO', zoteroStyle('frontiers-in-psychology'), 'frontiers-in-psychology', '(Ek, 2001)'],
+  ['FROM_ZOTERO', zoteroStyle('nlm-citation-sequence-brackets'), 'vancouver-brackets', '[1]'],
+  ['FROM_MENDELEY', mendeleyStyle('scientific-reports'), 'scientific-reports', '(1)'],
+  ['FROM_MENDELEY', mendeleyStyle('harvard1'), 'rf-harvard-cite-them-right', '(Ek, 2001)'],
+])('%s, a manuscript in the style of a journal or in a renamed one keeps it', async (...row) => {
+  const [type, properties, styleId, text] = row;
+  const path = inFolder('Manuscript.docx');
+  const { code } = zotero(item('a', 'Ek'));
+  const field = { code: type === 'FROM_ZOTERO' ? code : code.replace('ZOTERO_ITEM ', ''), text: '(old)' };
+  await saveStyled(path, [['One ', field, '.']], properties);
+  const manuscript = await userWord.open(path);
+  await convert(type);
+  expect(manuscript.settings?.styleId).toBe(styleId);
+  expect(manuscript.text).toContain(`One ${text}.`);
+  await userWord.close(manuscript);
+});
+
 test("a style that can't be had leaves the document its own, and its copy has a folder", async () => {
   const path = inFolder('Offline.docx');
   await saveStyled(path, [['One ', zotero(item('a', 'Ek')), '.']]);
@@ -129,13 +159,13 @@ test("a style that can't be had leaves the document its own, and its copy has a 
   const { backupDefaultPath } = await ask('FROM_ZOTERO');
   paths.mockRestore();
   expect(backupDefaultPath).toBe(inFolder('Untitled document - backup.docx'));
-  const loading = vi.mocked(styleStore.loadStyle);
-  const load = loading.getMockImplementation()!;
-  loading.mockImplementation(async (id, file) => (id === 'rf-apa7' ? null : load(id, file)));
+  const loading = vi.mocked(program.styleStore.loadStyle);
+  const { loadStyle } = createStyleStore(program.api.backendClient);
+  loading.mockImplementation(async (id, file) => (id === 'rf-apa7' ? null : loadStyle(id, file)));
   store.dispatch(convertCitationsAction('FROM_ZOTERO', backupDefaultPath));
   await vi.waitUntil(isOver, wait);
   await waitForIdle();
-  loading.mockImplementation(load);
+  loading.mockImplementation(loadStyle);
   expect(thesis.text).toMatch(/^One \(Ek 2001\)\.\nEk, A/);
   await userWord.close(thesis);
 });

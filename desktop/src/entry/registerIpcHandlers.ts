@@ -23,7 +23,9 @@ export function registerIpcHandlers(program: Program): void {
   bridge.listen('autoUpdaterCancelDownload', autoUpdater.cancelDownload);
   bridge.listen('autoUpdaterDownloadUpdate', autoUpdater.downloadUpdate);
   bridge.handle('bugsnagSendReport', ([report]) => receivePageReport(report));
-  bridge.handle('cslStylesReadLocalStyleList', ([kind]) => styleStore.readStyleList(kind === 'custom'));
+  bridge.handle('cslStylesReadLocalStyleList', ([kind]) =>
+    kind === 'custom' ? styleStore.readStyleList(true) : styleStore.readCommonStyles(),
+  );
   bridge.listen('externalLinkOpen', ([address]) => openExternalLink(address));
   bridge.listen('loggerLog', ([level, ...values]) => logger.log[level](...values, { source: 'renderer' }));
   bridge.listen('loggerShowLogFile', showLogFile);

@@ -30,15 +30,24 @@ const withoutOwnPrefix = (id: string) => id.replace(/^rf-/, '');
 export const convertOldStyleIdToNew = (id: string): string =>
   styleIdRules.get(id) ?? id.replace(ZOTERO_STYLE_PREFIX, '');
 
-/** The present id of a style that a document names by an old one. */
+/** The names that the public repository has given a style, the present one first. */
+export type StyleNames = readonly string[];
+
+/**
+ * The present id of a style that a document names by another one: an old one, or one that is newer than the styles here.
+ */
 export async function convertOldStyleId(
   id: string,
   exists: (id: string) => Promise<boolean>,
+  renamed: readonly StyleNames[] = [],
 ): Promise<string> {
   const converted = convertOldStyleIdToNew(id);
-  if (await exists(converted)) return converted;
-  const own = `rf-${converted}`;
-  return (await exists(own)) ? own : converted;
+  const names = renamed.find((group) => group.includes(converted)) ?? [];
+  const others = names.map((name) => convertOldStyleIdToNew(ZOTERO_STYLE_PREFIX + name));
+  for (const one of [converted, ...others].flatMap((name) => [name, `rf-${name}`])) {
+    if (await exists(one)) return one;
+  }
+  return converted;
 }
 
 export const convertNewStyleIdToOld = (id: string): string =>

@@ -1,4 +1,5 @@
 import { escapeRegex, matchInOrder } from '../text/patterns';
+import { listFollowers, type StyleFollowers } from './followers';
 import { convertNewStyleFile } from './styleIds';
 import { lengthenStyleTitle } from './styleTitles';
 
@@ -17,6 +18,8 @@ export interface StyleList {
   timestamp: number;
   /** The first element holds the entries. */
   styles: StyleListEntry[][];
+  /** More styles, in a small form. */
+  followers?: StyleFollowers;
 }
 
 /** An entry as the user searches it. */
@@ -101,6 +104,22 @@ export function getStyleSearchString(title: string): string {
   return `${words} ${acronym}`;
 }
 
+/** All styles of a list. Those in small form take the places that their titles give them; an entry goes before them. */
+export function listStyles({ styles: [entries = []], followers = {} }: StyleList): StyleListEntry[] {
+  const ids = new Set(entries.map(({ _id }) => _id));
+  const { compare } = new Intl.Collator('en');
+  const more = listFollowers(followers)
+    .filter(({ _id }) => !ids.has(_id))
+    .sort((one, other) => compare(one.title, other.title));
+  let next = 0;
+  const merged = entries.flatMap((entry) => {
+    const start = next;
+    while (next < more.length && compare(more[next]!.title, entry.title) < 0) next++;
+    return [...more.slice(start, next), entry];
+  });
+  return [...merged, ...more.slice(next)];
+}
+
 /** The entries of the style lists in order of display. */
 export const prepareSearchStyleList = (entries: readonly StyleListEntry[]): SearchStyleEntry[] =>
   sortStyles(entries).map((entry) => ({
@@ -127,9 +146,11 @@ export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchStri
   const wanted = query.trim().toLowerCase();
   const words = wanted.split(/\s+/).map((word) => new RegExp(escapeRegex(word), 'g'));
   const patterns = words.flatMap((word, at) => (at === 0 ? [word] : [gap, word]));
-  const found = entries.filter(({ searchString, title }) =>
-    [searchString, lengthenStyleTitle(title).toLowerCase()].some((text) => matchInOrder(text, patterns)),
-  );
+  const found = entries.filter(({ searchString, title }) => {
+    if (matchInOrder(searchString, patterns)) return true;
+    const longer = lengthenStyleTitle(title);
+    return longer !== title && matchInOrder(longer.toLowerCase(), patterns);
+  });
   const isExact = ({ title }: Entry) => title.toLowerCase() === wanted;
   return [...found.filter(isExact), ...found.filter((entry) => !isExact(entry))];
 }

@@ -12,8 +12,10 @@ export function shortenStyleTitle(title: string): string {
   return initials ? initials + title.slice(name.length) : title;
 }
 
+const initialsOfTitle = new RegExp(`^(?:${[...fullNames.keys()].join('|')})\\b`);
+
 /** The same the other way. Styles that cite in notes get the name that manuals have for that, too. */
 export const lengthenStyleTitle = (title: string): string =>
   title
-    .replace(/^\w+/, (initials) => fullNames.get(initials) ?? initials)
+    .replace(initialsOfTitle, (initials) => fullNames.get(initials) ?? initials)
     .replace(/\bnote\b/, 'notes and bibliography');

@@ -21,6 +21,9 @@ export const styleListPaths: Record<StyleLocation, (custom: boolean) => string> 
   local: (custom) => join(cslDataFolder(), custom ? 'csl-data-custom.json' : 'csl-data.json'),
 };
 
+/** Which styles follow others, and the names that renamed ones have had. */
+export const styleRelationsPath = () => getResourcePath('static', 'data', 'csl-relations.json');
+
 export const pendingStylesPath = () => join(cslDataFolder(), 'pending-styles.json');
 
 /** Makes what is missing of the local folders. The list of the user's own styles starts empty. */

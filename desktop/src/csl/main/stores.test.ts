@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import type { StyleList } from '@reflorium/shared';
+import { listStyles, type StyleList } from '@reflorium/shared';
 import { app } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiClient } from '../../api/common/ApiClient';
@@ -55,6 +55,21 @@ beforeEach(async () => {
   write({
     'static/data/csl-data.json': createList(20, 'apa', 'nature'),
     'static/data/csl-data-custom.json': createList(0),
+    'static/data/csl-relations.json': {
+      followers: {
+        nature: {
+          'en-US': ['Scientific Reports'],
+          '': [
+            ['Nature (Français)', 'nature-fr'],
+            ['Another Nature', 'nature'],
+          ],
+        },
+      },
+      names: [
+        ['science-reports', 'scientific-reports'],
+        ['cell-classic', 'cell', 'cell5th'],
+      ],
+    },
     'static/data/styles/apa.json': { _id: 'apa', from: 'program', csljson },
     'static/data/styles/nature.json': { _id: 'nature', from: 'program', csljson },
     'static/data/locales.json': { locales: { 'de-DE': { _id: 'de-DE', primaryDialect: 'de-DE', csljson } } },
@@ -80,6 +95,30 @@ test('a style comes from this computer, else from the service, and stays for use
   expect(await styleStore.loadStyle('a b', 'a b.csl')).toEqual({ _id: 'a b', csljson });
   expect(await styleStore.loadStyle('mine', 'custom-1-2-apa.csl')).toEqual({ _id: 'mine', csljson });
   expect(await styleStore.loadStyle('mine', 'mine.csl')).toBeNull();
+});
+
+test('a style that follows another has its rules, and a renamed one is found by all of its names', async () => {
+  write({ 'csl/csl-data.json': createList(20, 'cell', 'nature') });
+  const british = { ...csljson, attrs: { class: 'in-text', 'default-locale': 'en-GB' } };
+  write({ 'csl/styles/nature.json': { _id: 'nature', csljson: british } });
+  online = null;
+  const inLocale = async (id: string) => {
+    const style = await styleStore.loadStyle(id, `${id}.csl`);
+    return [style?._id, style?.csljson?.attrs['default-locale'], style?.csljson?.attrs.class];
+  };
+  expect(await inLocale('scientific-reports')).toEqual(['scientific-reports', 'en-US', 'in-text']);
+  expect(await inLocale('nature-fr')).toEqual(['nature-fr', 'en-GB', 'in-text']);
+  const names = ['science-reports', 'http://www.zotero.org/styles/cell5th', 'cell-classic', 'nature', 'none'];
+  expect(await Promise.all(names.map(async (name) => (await styleStore.findStyle(name))?._id))).toEqual([
+    'scientific-reports',
+    'cell',
+    'cell',
+    'nature',
+    undefined,
+  ]);
+  // One that is in the list keeps its title and its place.
+  const all = listStyles((await styleStore.readCommonStyles())!).map(({ title }) => title);
+  expect(all).toEqual(['cell', 'nature', 'Nature (Français)', 'Scientific Reports']);
 });
 
 test('a new user can choose and use styles while the service lets them wait', async () => {

@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises';
-import { isCustomStyleFile, type StyleList, type StyleListEntry } from '@reflorium/shared';
+import { convertOldStyleId, isCustomStyleFile, type StyleList, type StyleListEntry } from '@reflorium/shared';
 import type { ApiClient } from '../../api/common/ApiClient';
 import { logger } from '../../logger/common/logger';
 import { createGate } from '../../utils/common/createGate';
@@ -8,6 +8,7 @@ import { isFullJsonStyle, toStyleList } from '../common/styleTypes';
 import type { CslStyle } from '../common/types';
 import { getStylesFolder, pendingStylesPath, type StyleLocation, styleListPaths } from './folders';
 import { openJsonFolder, readIds, readJsonFile, safeFileName, writeJsonFile } from './jsonFolder';
+import { openStyleRelations, toFollower } from './styleRelations';
 import { type ChangeIfThere, createTenancy } from './tenancy';
 
 const tag = '[CITATION STYLES]';
@@ -40,6 +41,7 @@ export function createStyleStore(client: ApiClient) {
   /** Renewing thousands of styles must not get in the way of what the user does meanwhile. */
   const takeTurn = createGate(parallelDownloads);
   const customStyles = createTenancy();
+  const getRelations = openStyleRelations();
 
   async function readStyleIds(custom: boolean, location: StyleLocation): Promise<string[] | null> {
     try {
@@ -93,9 +95,18 @@ export function createStyleStore(client: ApiClient) {
     }
   }
 
-  async function findStyle(id: string, custom = false): Promise<StyleListEntry | null> {
-    const list = await readStyleList(custom);
-    return list?.styles[0]?.find(({ _id }) => _id === id) ?? null;
+  /** The list of the common styles, with those that follow others. */
+  async function readCommonStyles(): Promise<StyleList | null> {
+    const [list, { smallForm }] = await Promise.all([readStyleList(), getRelations()]);
+    return list && { ...list, followers: smallForm };
+  }
+
+  /** A common style by its id, or by any name that it has had. */
+  async function findStyle(id: string): Promise<StyleListEntry | null> {
+    const [list, { followers, names }] = await Promise.all([readStyleList(), getRelations()]);
+    const entries = new Map(list?.styles[0]?.map((entry) => [entry._id, entry]));
+    const find = (one: string) => entries.get(one) ?? followers.get(one) ?? null;
+    return find(await convertOldStyleId(id, async (one) => find(one) !== null, names));
   }
 
   const deleteLocalStyle = (id: string, custom = false) => openStyles(custom, 'local').remove(id);
@@ -161,15 +172,24 @@ export function createStyleStore(client: ApiClient) {
     await Promise.all(ids.map((id) => takeTurn(() => local.copyFrom(bundled, id))));
   }
 
+  async function loadCommonStyle(id: string): Promise<CslStyle | null> {
+    const style = await openStyles(false, 'local').read(id);
+    // The local copies may not be complete yet. Nobody should wait for the service then.
+    return (
+      style ?? (await openStyles(false, 'bundled').read(id)) ?? downloadStyle(id, { change: changeAlways })
+    );
+  }
+
   /** The style of a document, or null when it can't be had. The name of its file tells whether a user made it. */
   async function loadStyle(styleId: string, styleFile: string, apiKey?: string): Promise<CslStyle | null> {
-    const custom = isCustomStyleFile(styleFile);
-    const change = custom ? customStyles.enter() : changeAlways;
-    const style = await openStyles(custom, 'local').read(styleId);
-    if (style || (custom && !apiKey)) return style;
-    if (custom) return downloadStyle(styleId, { apiKey, change });
-    // The local copies may not be complete yet. Nobody should wait for the service then.
-    return (await openStyles(false, 'bundled').read(styleId)) ?? downloadStyle(styleId, { change });
+    if (!isCustomStyleFile(styleFile)) {
+      const follower = (await getRelations()).followers.get(styleId);
+      const style = await loadCommonStyle(follower?.follows ?? styleId);
+      return style && follower ? toFollower(style, follower) : style;
+    }
+    const change = customStyles.enter();
+    const style = await openStyles(true, 'local').read(styleId);
+    return style || !apiKey ? style : downloadStyle(styleId, { apiKey, change });
   }
 
   return {
@@ -178,6 +198,7 @@ export function createStyleStore(client: ApiClient) {
     findMissingCustomStyles,
     readStyleIds,
     readStyleList,
+    readCommonStyles,
     writeStyleList,
     readPendingStyles,
     writePendingStyles,

@@ -1,4 +1,5 @@
 import {
+  listStyles,
   OTHER_POPULAR_STYLES,
   prepareSearchStyleList,
   type StyleList,
@@ -42,8 +43,8 @@ test('the styles to choose from are the common ones and those that the user made
   await expect(getSearchStyleList()).rejects.toThrow('Could not load citation styles');
 });
 
-test('the most used styles are found by what people call them', () => {
-  const list = prepareSearchStyleList(readStyleList().styles.flat());
+test('the most used styles and those of journals are found by what people call them', () => {
+  const list = prepareSearchStyleList(listStyles(readStyleList()));
   const mostUsed = [...TOP_STYLES, ...OTHER_POPULAR_STYLES];
   expect(list.slice(0, mostUsed.length).map(({ _id }) => _id)).toEqual(mostUsed);
   const queries = [
@@ -58,6 +59,11 @@ test('the most used styles are found by what people call them', () => {
     'chicago notes',
     'chicago 17th full notes and bibliography',
     'vancouver',
+    'nature comm',
+    'frontiers in psychology',
+    'scientific rep',
+    'plos biology',
+    'bmc public',
   ];
   expect(queries.map((query) => searchStyleList(list, query)[0]?._id)).toEqual([
     'rf-apa7',
@@ -71,6 +77,11 @@ test('the most used styles are found by what people call them', () => {
     'rf-chicago-fullnote-bibliography',
     'rf-chicago-fullnote-bibliography',
     'rf-vancouver',
+    'nature-communications',
+    'frontiers-in-psychology',
+    'scientific-reports',
+    'plos-biology',
+    'bmc-public-health',
   ]);
 });
 

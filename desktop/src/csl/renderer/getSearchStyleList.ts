@@ -1,4 +1,4 @@
-import { prepareSearchStyleList, type SearchStyleEntry, type StyleList } from '@reflorium/shared';
+import { listStyles, prepareSearchStyleList, type SearchStyleEntry, type StyleList } from '@reflorium/shared';
 import { backendClient } from '../../api/renderer/backendClient';
 import { CitationStylesError } from '../../errors/common/namedErrors';
 import { createStylesApi } from '../common/stylesApi';
@@ -17,5 +17,5 @@ export async function getSearchStyleList(apiKey?: string): Promise<SearchStyleEn
     loadCustomStyles(apiKey),
   ]);
   if (!common) throw new CitationStylesError('Could not load citation styles');
-  return prepareSearchStyleList([common, custom].flatMap((list) => list?.styles[0] ?? []));
+  return prepareSearchStyleList([common, custom].flatMap((list) => (list ? listStyles(list) : [])));
 }

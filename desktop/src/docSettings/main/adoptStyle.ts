@@ -1,4 +1,4 @@
-import { convertOldStyleId, type StyleListEntry } from '@reflorium/shared';
+import type { StyleListEntry } from '@reflorium/shared';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 
 /** The settings with another style, or as they are when this program doesn't know it. */
@@ -7,8 +7,7 @@ export async function adoptStyle(
   styleId: string,
   findStyle: (id: string) => Promise<StyleListEntry | null>,
 ): Promise<DocSettings> {
-  const id = await convertOldStyleId(styleId, async (candidate) => Boolean(await findStyle(candidate)));
-  const style = await findStyle(id);
+  const style = await findStyle(styleId);
   if (!style) return settings;
   return { ...settings, styleId: style._id, styleLabel: style.title, styleFile: style.filename };
 }

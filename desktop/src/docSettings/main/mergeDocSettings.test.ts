@@ -5,7 +5,7 @@ import { mergeDocSettings } from './mergeDocSettings';
 
 test('settings from Word take the place of the present ones', async () => {
   const current = { ...defaultCitationStyle, docId: 'doc-1', includeDoi: true };
-  const findStyle = async (id: string) => (['rf-apa7', 'rf-ieee'].includes(id) ? { _id: id } : null);
+  const findStyle = async (id: string) => (id === 'ieee' ? { _id: 'rf-ieee' } : null);
   expect(await mergeDocSettings(current, {}, findStyle)).toEqual(current);
   const sent = { clusterType: 'footnote', includeDoi: 'false', styleId: 'ieee', styleLabel: 'IEEE' };
   expect(await mergeDocSettings(current, sent, findStyle)).toEqual({

@@ -1,4 +1,4 @@
-import { convertOldStyleId } from '@reflorium/shared';
+import { convertOldStyleIdToNew, type StyleListEntry } from '@reflorium/shared';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 
 /** Word keeps all settings of a document as texts. */
@@ -18,16 +18,15 @@ export const settingNames = [
 export async function mergeDocSettings(
   current: DocSettings,
   sent: SentDocSettings,
-  findStyle: (id: string) => Promise<unknown>,
+  findStyle: (id: string) => Promise<Pick<StyleListEntry, '_id'> | null>,
 ): Promise<DocSettings> {
   const { includeDoi, ...settings } = { ...current, ...sent };
-  const exists = async (id: string) => Boolean(await findStyle(id));
   // Word repeats its settings with every request, and the list of styles is long.
   const isKnown = settings.styleId === current.styleId;
-  const styleId = isKnown ? current.styleId : await convertOldStyleId(settings.styleId, exists);
+  const known = isKnown ? { _id: current.styleId } : await findStyle(settings.styleId);
   return {
     ...(settings as DocSettings),
     includeDoi: typeof includeDoi === 'string' ? includeDoi === 'true' : includeDoi,
-    styleId,
+    styleId: known?._id ?? convertOldStyleIdToNew(settings.styleId),
   };
 }

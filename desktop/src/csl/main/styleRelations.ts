@@ -1,0 +1,41 @@
+import { type FollowingStyle, listFollowers, type StyleFollowers, type StyleNames } from '@reflorium/shared';
+import { logger } from '../../logger/common/logger';
+import type { CslStyle } from '../common/types';
+import { styleRelationsPath } from './folders';
+import { readJsonFile } from './jsonFolder';
+
+interface StyleRelations {
+  followers: ReadonlyMap<string, FollowingStyle>;
+  /** The same in its small form, for pages. */
+  smallForm: StyleFollowers;
+  names: readonly StyleNames[];
+}
+
+async function readRelations(): Promise<StyleRelations> {
+  const { followers, names } = (await readJsonFile(styleRelationsPath())) as {
+    followers: StyleFollowers;
+    names: readonly StyleNames[];
+  };
+  const styles = listFollowers(followers);
+  return { followers: new Map(styles.map((style) => [style._id, style])), smallForm: followers, names };
+}
+
+/** What the program knows of styles beside their rules. Read when it is first asked for: no start waits for it. */
+export function openStyleRelations(): () => Promise<StyleRelations> {
+  let read: Promise<StyleRelations> | undefined;
+  return () => {
+    read ??= readRelations().catch((error) => {
+      logger.log.error('[CITATION STYLES] Could not read style relations', error);
+      read = undefined;
+      return { followers: new Map(), smallForm: {}, names: [] };
+    });
+    return read;
+  };
+}
+
+/** The rules of another style under the id and in the language of the one that follows it. */
+export function toFollower(style: CslStyle, { _id, locale }: FollowingStyle): CslStyle {
+  const { csljson } = style;
+  if (!csljson || !locale) return { ...style, _id };
+  return { ...style, _id, csljson: { ...csljson, attrs: { ...csljson.attrs, 'default-locale': locale } } };
+}
