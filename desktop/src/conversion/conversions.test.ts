@@ -7,7 +7,6 @@ import { strToU8, unzipSync, zipSync } from 'fflate';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startCiting } from '../../test/citingUser';
 import { wait } from '../../test/wait';
-import { createStyleStore } from '../csl/main/styleStore';
 import { cancelSearchAction } from '../search/common/actions';
 import { closeWindowAction } from '../window/common/actions';
 import { getModalProps } from '../window/common/selectors';
@@ -112,7 +111,11 @@ test('citations of Zotero become those of this program, in the style of the docu
   store.dispatch(convertCitationsAction('FROM_ZOTERO', backupDefaultPath));
   await vi.waitUntil(isOver, wait);
   await waitForIdle();
-  expect(getModal()).toBeUndefined();
+  expect(getModal()).toEqual({
+    type: 'CONVERSION_INCOMPLETE',
+    conversionType: 'FROM_ZOTERO',
+    citations: ['(old)'],
+  });
   expect(thesis.text).toBe(
     'One (see Ek, 2001, S. 5 and on; Li, 2001).\nTwo (old).\nThree (Ek, 2001, S. 7).\nEk, A. (2001). Ek.\nLi, A. (2001). Li.',
   );
@@ -150,23 +153,26 @@ test.each<[type: ConversionType, properties: Record<string, string>, styleId: st
   await userWord.close(manuscript);
 });
 
-test("a style that can't be had leaves the document its own, and its copy has a folder", async () => {
+test("a style that can't be had leaves the document its own, and the user is told where to choose another", async () => {
   const path = inFolder('Offline.docx');
-  await saveStyled(path, [['One ', zotero(item('a', 'Ek')), '.']]);
+  await saveStyled(path, [['One ', zotero(item('a', 'Ek')), '.']], zoteroStyle('annals-of-elsewhere'));
   const thesis = await userWord.open(path);
   thesis.path = '';
   const paths = vi.spyOn(app, 'getPath').mockImplementation((name) => inFolder(name === 'home' ? '' : name));
   const { backupDefaultPath } = await ask('FROM_ZOTERO');
   paths.mockRestore();
   expect(backupDefaultPath).toBe(inFolder('Untitled document - backup.docx'));
-  const loading = vi.mocked(program.styleStore.loadStyle);
-  const { loadStyle } = createStyleStore(program.api.backendClient);
-  loading.mockImplementation(async (id, file) => (id === 'rf-apa7' ? null : loadStyle(id, file)));
   store.dispatch(convertCitationsAction('FROM_ZOTERO', backupDefaultPath));
   await vi.waitUntil(isOver, wait);
   await waitForIdle();
-  loading.mockImplementation(loadStyle);
   expect(thesis.text).toMatch(/^One \(Ek 2001\)\.\nEk, A/);
+  expect(store.getState().notifications).toEqual([
+    expect.objectContaining({
+      type: 'DOC_SETTINGS_STYLE_ERROR',
+      params: { styleLabel: 'annals of elsewhere' },
+    }),
+  ]);
+  await vi.waitUntil(() => store.getState().ui.view === 'citation-style-settings', wait);
   await userWord.close(thesis);
 });
 

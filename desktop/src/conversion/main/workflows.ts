@@ -7,10 +7,13 @@ import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { buildConvertCitationsShuttle } from '../../cluster/main/shuttles';
 import { GDocsUploadError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
+import { removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import { getNewestNotificationType } from '../../notifications/common/selectors';
 import { phrase } from '../../phrases/common/phrase';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { exists } from '../../utils/main/exists';
+import { openSettingsAction } from '../../view/common/actions';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import { getConversion } from '../common/selectors';
@@ -45,15 +48,27 @@ export const convertCitations: Worker<'CONVERT_CITATIONS'> = async ({ payload },
   const { store, word } = services;
   const document = findDocument(services, getConversion(store.getState()).docId);
   if (!document) return endConversion(store);
+  // What was told of an earlier style is no news of this one.
+  store.dispatch(removeNotificationsByTypeAction(['DOC_SETTINGS_STYLE_ERROR']));
   const shuttle = buildConvertCitationsShuttle(payload.conversionType, payload.backupLocation);
   await word.startFormatting(() => document.sendShuttleToWord(shuttle));
 };
 
-/** The document no longer needs the conversion. */
+/** The document no longer needs the conversion. Tells what it could not take over: citations, and the style. */
 function finishConversion(services: Services, type: ConversionType): void {
-  const { docId } = getConversion(services.store.getState());
-  findDocument(services, docId)?.handleConversionSuccess(type);
-  endConversion(services.store);
+  const { store } = services;
+  const document = findDocument(services, getConversion(store.getState()).docId);
+  document?.handleConversionSuccess(type);
+  endConversion(store);
+  if (!document || !type.startsWith('FROM_')) return;
+  const citations = document.getCorruptTexts();
+  if (citations.length > 0) {
+    store.dispatch(showModalAction({ type: 'CONVERSION_INCOMPLETE', conversionType: type, citations }));
+  }
+  // The user can choose another style where the notification is to be seen.
+  if (getNewestNotificationType(store.getState()) === 'DOC_SETTINGS_STYLE_ERROR') {
+    store.dispatch(openSettingsAction('citation-style-settings'));
+  }
 }
 
 /** What Word reports when it has written, and when it has given up. */

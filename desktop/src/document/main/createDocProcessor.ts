@@ -20,6 +20,7 @@ import type { DocSettings } from '../../localSettings/common/getDefaultSettings'
 import { getAutoUpdateBibliography, getDefaultCitationStyle } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
 import { unexpectedError } from '../../messages/common/unexpectedError';
+import { addNotificationAction } from '../../notifications/common/actions';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { Shuttle } from '../../word/common/wordConnection';
@@ -123,16 +124,21 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     return action;
   }
 
+  /** The texts of the citations whose fields can't be read. */
+  const getCorruptTexts = () =>
+    [...(action?.clusters.values() ?? [])].filter(({ isCorrupt }) => isCorrupt).map(({ text }) => text);
+
   /** The document stays as it is, and the user is told why. */
   function showGoogleDocsConvertError(
     conversionType: 'FROM_GOOGLE_DOCS' | 'TO_GOOGLE_DOCS',
     errorType: GoogleDocsError,
   ): void {
     const isConversion = getConversion(getState()).conversionType === conversionType;
+    const [citation] = getCorruptTexts();
     if (isConversion && conversionType === 'FROM_GOOGLE_DOCS') word.undoAndSave(docId);
     resetState();
     word.runWordMacro(wordCommands.EndUserAction);
-    dispatch(showModalAction({ type: 'CONVERSION_GDOCS_ERROR', conversionType, errorType }));
+    dispatch(showModalAction({ type: 'CONVERSION_GDOCS_ERROR', conversionType, errorType, citation }));
   }
 
   const isCurrent = (one: DocumentAction) => one === action && !one.isOver;
@@ -241,8 +247,11 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   /** A foreign style that can't be had would end each conversion anew. */
   async function settleSettings(): Promise<void> {
     if (!ownSettings) return;
+    const { styleId, styleLabel } = docSettings;
     docSettings = await chooseSettings(docSettings, ownSettings, formatter.getStylesAndLocales);
     ownSettings = undefined;
+    if (docSettings.styleId === styleId) return;
+    dispatch(addNotificationAction({ type: 'DOC_SETTINGS_STYLE_ERROR', params: { styleLabel } }));
   }
 
   /** The first formatting takes longest. The thread begins with the style, while Word still sends the references. */
@@ -453,6 +462,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
     getDocumentPubById: references.getById,
     getAllPubData: references.getAll,
+    getCorruptTexts,
     replacePubs: works.replacePubs,
     noteLibraryChanges: works.noteLibraryChanges,
 

@@ -1,3 +1,4 @@
+import { ellipsis } from '@reflorium/shared';
 import {
   type ButtonModel,
   button,
@@ -32,6 +33,7 @@ export interface Message {
 export type MessageType =
   | 'APPLE_EVENTS_PERMISSION'
   | 'CONVERSION_GDOCS_ERROR'
+  | 'CONVERSION_INCOMPLETE'
   | 'CONVERSION_NEEDED'
   | 'FORMATTING_IN_PROCESS'
   | 'OLD_DOTM'
@@ -48,6 +50,16 @@ const googleDocsErrors: Readonly<Record<'corruptCitation' | 'offline', PhraseKey
   offline: 'modal.message.conversionOfflineError',
 };
 
+const MOST_CITATIONS = 8;
+
+/** Citations by their text, as far as a modal has room for them. */
+function quoteCitations(citations: readonly string[]): string {
+  const quoted = citations
+    .slice(0, MOST_CITATIONS)
+    .map((text) => ellipsis(text, 80, { keepWords: true, ellipsisString: '…' }));
+  return [...quoted, ...(citations.length > MOST_CITATIONS ? ['…'] : [])].join(', ');
+}
+
 export const messages: {
   readonly [T in MessageType]: (fields: ModalPropsOf<T>, wordStatus: WordStatus) => Message;
 } = {
@@ -58,11 +70,22 @@ export const messages: {
     submit: button('modals.appleEventsPermission.submit', () => doVuvudud.security.openPreferences()),
   }),
 
-  CONVERSION_GDOCS_ERROR: ({ conversionType, errorType }) => ({
+  CONVERSION_GDOCS_ERROR: ({ conversionType, errorType, citation }) => ({
     title: phrase(`modals.conversion.titles.${conversionTexts[conversionType].phraseKey}`),
     body: phrase(errorType ? googleDocsErrors[errorType] : 'modals.conversion.gDocsError'),
+    values: { citation: quoteCitations([citation ?? '']) },
     cancel: close,
   }),
+
+  CONVERSION_INCOMPLETE: ({ conversionType, citations }) => {
+    const { phraseKey, source } = conversionTexts[conversionType];
+    return {
+      title: phrase(`modals.conversion.titles.${phraseKey}`, { source }),
+      body: phrase('modals.conversion.incomplete', citations.length),
+      values: { citations: quoteCitations(citations) },
+      cancel: close,
+    };
+  },
 
   // It stays until Word has begun the conversion, which asks where to keep a copy.
   CONVERSION_NEEDED: ({ conversionType, docId, submitShuttle }) => {

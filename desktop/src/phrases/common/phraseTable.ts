@@ -413,8 +413,20 @@ export function createPhraseTable(platform: PlatformId) {
     'modals.conversion.endNoteHint.secondLine': 'Then select "Convert from > EndNote" again.',
     'modals.conversion.endNoteHint.learnMore': 'Learn more',
     'modals.conversion.gDocsError': 'Could not convert references. They may be malformed.',
-    'modals.conversion.gDocsCorruptCitationError':
+    'modals.conversion.gDocsCorruptCitationError': lines(
       'Some citations could not be converted. Please update your bibliography and try again.',
+      'The first one that can’t be read is: %{citation}',
+    ),
+    'modals.conversion.incomplete': [
+      lines(
+        '%{smart_count} citation could not be read and stays as it is: %{citations}',
+        'Its works are missing in the bibliography. Cite them anew to add them.',
+      ),
+      lines(
+        '%{smart_count} citations could not be read and stay as they are: %{citations}',
+        'Their works are missing in the bibliography. Cite them anew to add them.',
+      ),
+    ].join(' |||| '),
     'modals.conversion.progressText.converting': 'We are converting your references.',
     'modals.conversion.progressText.uploading': 'We are uploading your document to Google Docs.',
     'modals.conversion.submit_labels.flatten_document': 'Remove Citation Codes',

@@ -26,7 +26,11 @@ interface ModalFields {
   CONVERSION_GDOCS_ERROR: {
     conversionType: 'FROM_GOOGLE_DOCS' | 'TO_GOOGLE_DOCS';
     errorType?: 'offline' | 'corruptCitation';
+    /** The text of the one that is corrupt. */
+    citation?: string | undefined;
   };
+  /** The texts of the citations that could not be read. */
+  CONVERSION_INCOMPLETE: { conversionType: ConversionType; citations: readonly string[] };
   /** `submitShuttle` starts the conversion in Word. */
   CONVERSION_NEEDED: {
     conversionType: ConversionType;

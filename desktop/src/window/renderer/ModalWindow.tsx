@@ -23,6 +23,7 @@ const modals: { readonly [T in ModalType]: ComponentType<ModalPropsOf<T>> } = {
   CONVERSION_END_NOTE_HINT: ConversionEndNoteHintModal,
   CONVERSION_FINISHED: ConversionFinishedModal,
   CONVERSION_GDOCS_ERROR: MessageModal,
+  CONVERSION_INCOMPLETE: MessageModal,
   CONVERSION_NEEDED: MessageModal,
   EDIT_PUB: EditModal,
   FORMATTING_IN_PROCESS: MessageModal,
