@@ -99,6 +99,13 @@ test('citations of Zotero become those of this program, in the style of the docu
       '.',
     ],
     ['Two ', zotero({ uris: ['http://zotero.org/users/1/items/c'] }), '.'],
+    // The data of a work may stand in a later field only.
+    [
+      'Early ',
+      zotero({ uris: ['http://zotero.org/users/1/items/d'] }, item('e', 'Ng')),
+      zotero(item('d', 'Orr')),
+      '.',
+    ],
     ['Three ', zotero(item('a', 'Ek', { locator: '7' })), '.'],
     [{ code: ' ADDIN ZOTERO_BIBL {} CSL_BIBLIOGRAPHY ', text: 'Old list' }],
   ]);
@@ -117,10 +124,10 @@ test('citations of Zotero become those of this program, in the style of the docu
     citations: ['(old)'],
   });
   expect(thesis.text).toBe(
-    'One (see Ek, 2001, S. 5 and on; Li, 2001).\nTwo (old).\nThree (Ek, 2001, S. 7).\nEk, A. (2001). Ek.\nLi, A. (2001). Li.',
+    'One (see Ek, 2001, S. 5 and on; Li, 2001).\nTwo (old).\nEarly (Ng, 2001; Orr, 2001).\nThree (Ek, 2001, S. 7).\nEk, A. (2001). Ek.\nLi, A. (2001). Li.\nNg, A. (2001). Ng.\nOrr, A. (2001). Orr.',
   );
   expect(thesis.settings).toMatchObject({ styleId: 'rf-apa7', styleLocale: 'de-DE', includeDoi: 'true' });
-  expect(getTitles(thesis)).toEqual(['Ek', 'Li']);
+  expect(getTitles(thesis)).toEqual(['Ek', 'Li', 'Ng', 'Orr']);
   expect(other.text).toBe('Other.');
   await userWord.close(other);
   const backup = await userWord.open(backupDefaultPath);

@@ -34,9 +34,9 @@ test('odd links are read as far as they go', () => {
   const log = vi.spyOn(console, 'log').mockReturnValue();
   const read = Utils.parseCitationUrl('x /c/D/a+b+a/?locator=1,2,3&prefix=100%&locator=9&suffix=a+b,#c');
   expect(read.citations.map(({ citeAlias, locator, prefix }) => [citeAlias, locator, prefix])).toEqual([
-    ['a', '3', '100%'],
+    ['a', '1', '100%'],
     ['b', '2', ''],
-    ['a', '3', '100%'],
+    ['a', '3', ''],
   ]);
   expect(log).toHaveBeenCalledTimes(2);
   expect(Utils.parseCitationUrl('https://c.test/d')).toEqual({ citations: [] });

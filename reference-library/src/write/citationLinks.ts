@@ -97,7 +97,8 @@ export function parseCitationUrl(text: string): { docAlias?: string; citations: 
   const [, docAlias, path] = /\/c\/(\w+)\/([\w+]+)/.exec(text) ?? [];
   if (!docAlias || !path) return { citations: [] };
   const aliases = path.split('+');
-  const options = new Map(aliases.map((alias) => [alias, getDefaultCitationOptions()]));
+  // By place: a work that is cited twice has options for each time.
+  const citations = aliases.map((citeAlias) => ({ ...getDefaultCitationOptions(), citeAlias }));
   const query = readQuery(text);
   for (const name of optionNames) {
     const value = query.get(name);
@@ -106,12 +107,12 @@ export function parseCitationUrl(text: string): { docAlias?: string; citations: 
     if (pieces.length !== aliases.length) {
       console.log('ERROR: We should have equal number of option-pieces as we have aliases!');
     }
-    for (const [place, alias] of aliases.entries()) {
+    for (const [place, citation] of citations.entries()) {
       const piece = pieces[place];
-      if (piece !== undefined) Object.assign(options.get(alias)!, { [name]: decodeValue(piece) });
+      if (piece !== undefined) Object.assign(citation, { [name]: decodeValue(piece) });
     }
   }
-  return { docAlias, citations: aliases.map((citeAlias) => ({ ...options.get(citeAlias)!, citeAlias })) };
+  return { docAlias, citations };
 }
 
 /** Links that show their whole address show its host instead. */

@@ -114,26 +114,36 @@ export class Cluster implements ClusterData, ClusterCondition {
     this.citations = Cluster.linkOptions(this.json || [], options);
   }
 
-  /** Options follow their reference by its id, else by its place. None is taken from the reference that it names. */
+  /**
+   * Options follow their reference by its id, else by its place. None is taken from the reference that it names. Those of
+   * a work that is cited twice keep their order.
+   */
   static linkOptions(pubs: readonly DocPub[], options: readonly CiteOptions[]): CiteOptions[] {
-    const optionsById = new Map(options.flatMap((one) => (one.id ? [[one.id, one] as const] : [])));
+    const optionsById = new Map<string, CiteOptions[]>();
+    for (const one of options) if (one.id) optionsById.set(one.id, [...(optionsById.get(one.id) ?? []), one]);
     const ids = new Set(pubs.map(({ _id }) => _id));
     const free = options.filter(({ id }) => !id || !ids.has(id));
     return pubs.map((pub, place) => {
       const byPlace = free.find((one) => one === options[place]) ?? free[0];
-      const own = optionsById.get(pub._id ?? '') ?? byPlace;
+      const same = optionsById.get(pub._id ?? '') ?? [];
+      const own = (same.length > 1 ? same.shift() : same[0]) ?? byPlace;
       if (own === byPlace && byPlace) free.splice(free.indexOf(byPlace), 1);
       return Cluster.createCitation(own, pub);
     });
   }
 
+  /** A work may be cited twice, but not in the same way. */
   filterPubsWithNonUniqueId(): void {
     const pubs = this.getPubDataIfAvailable();
-    const ids = pubs.map(({ _id }) => _id);
-    const unique = pubs.filter(({ _id }, place) => ids.indexOf(_id) === place);
+    const { citations } = this;
+    const isFirst = (_: unknown, place: number) =>
+      pubs.findIndex(
+        ({ _id }, at) => _id === pubs[place]?._id && isCitedAlike(citations[at], citations[place]),
+      ) === place;
+    const unique = pubs.filter(isFirst);
     if (unique.length === pubs.length) return;
     this.json = unique;
-    this.linkCitationsToPubs(this.citations);
+    this.citations = citations.filter(isFirst);
     this.sendFullUpdate = true;
   }
 
@@ -156,12 +166,11 @@ export class Cluster implements ClusterData, ClusterCondition {
   /** Puts a reference in the place of the one with this library id, if there is one. */
   replacePub(sourceId: string, pub: DocPub): boolean {
     if (!this.json) return false;
-    const at = this.json.findIndex(({ source_id }) => source_id === sourceId);
-    const replaced = this.json[at];
+    const replaced = this.json.find(({ source_id }) => source_id === sourceId);
     if (!replaced) return false;
-    this.json = this.json.with(at, { ...pub });
+    this.json = this.json.map((one) => (one._id === replaced._id ? { ...pub } : one));
     this.sendFullUpdate = true;
-    this.updateCitationAfterJsonUpdate(replaced._id, pub._id);
+    for (const citation of this.citations) if (citation.id === replaced._id) citation.id = pub._id;
     return true;
   }
 

@@ -39,17 +39,36 @@ const readItem = (item: Item): ForeignCitation => ({
   },
 });
 
+const itemsOf = (cslCitation: unknown): unknown[] => {
+  const items = isObject(cslCitation) ? cslCitation.citationItems : undefined;
+  return Array.isArray(items) ? items : [];
+};
+
 /** The works in a citation of Mendeley or Zotero. Fails when one of them can't be read. */
 export function convertCslCitation(
   cslCitation: unknown,
   pubCache: PubCache,
   markAsLibraryPub: MarkAsLibraryPub,
 ) {
-  const items = isObject(cslCitation) ? cslCitation.citationItems : undefined;
-  if (!Array.isArray(items) || items.length === 0) throw new TypeError('A citation cites nothing');
+  const items = itemsOf(cslCitation);
+  if (items.length === 0) throw new TypeError('A citation cites nothing');
   return shareReferences(
     items.map((item) => readItem(isObject(item) ? item : {})),
     pubCache,
     markAsLibraryPub,
   );
 }
+
+/** The works known after a citation that can't be read as a whole: other fields may cite those that it brings. */
+export const collectWorks = (
+  cslCitation: unknown,
+  pubCache: PubCache,
+  markAsLibraryPub: MarkAsLibraryPub,
+): PubCache =>
+  itemsOf(cslCitation).reduce((known: PubCache, item) => {
+    try {
+      return convertCslCitation({ citationItems: [item] }, known, markAsLibraryPub).pubCache;
+    } catch {
+      return known;
+    }
+  }, pubCache);

@@ -3,7 +3,7 @@ import { type CiteOptions, type DocPub, isObject } from '@reflorium/shared';
 import { readDocPub } from '../../cluster/main/readDocPub';
 import { fail, ok, type Result } from '../../errors/common/result';
 import { convertCitaviCitations } from './citavi/convertCitaviCitations';
-import { convertCslCitation } from './convertCslCitation';
+import { collectWorks, convertCslCitation } from './convertCslCitation';
 import { readCslFieldText } from './cslFieldText';
 import { pairEndNoteCitations, readEndNoteRecords } from './endNoteCitations';
 import type { GoogleDocsService, LinkedReferences, ServiceFailure } from './googleDocsService';
@@ -36,12 +36,18 @@ export function createCitationConverter(markAsLibraryPub: MarkAsLibraryPub) {
   let cslPubs: PubCache = new Map();
 
   return {
-    /** From the data that a field holds. Fails when they can't be read. */
+    /** From the data that a field holds. Fails when they can't be read; those of a work may stand in a later field. */
     async convertField(source: 'citavi' | 'mendeley' | 'zotero', data: string): Promise<ConvertedCitations> {
       if (source !== 'citavi') {
-        const converted = convertCslCitation(readCslFieldText(data), cslPubs, markAsLibraryPub);
-        cslPubs = converted.pubCache;
-        return converted;
+        const citation = readCslFieldText(data);
+        try {
+          const converted = convertCslCitation(citation, cslPubs, markAsLibraryPub);
+          cslPubs = converted.pubCache;
+          return converted;
+        } catch (error) {
+          cslPubs = collectWorks(citation, cslPubs, markAsLibraryPub);
+          throw error;
+        }
       }
       const converted = await convertCitaviCitations(data, citaviPubs, markAsLibraryPub);
       citaviPubs = converted.pubCache;

@@ -146,6 +146,7 @@ test('a placeholder of Citavi in JSON', async () => {
         },
       },
       { ReferenceId: 'r2', YearOnly: true, Reference: { $ref: '6' } },
+      { ReferenceId: 'r4', Reference: { Title: 'Soon', Year: '[In press]' } },
       { ReferenceId: 'r3', Reference: { Title: '' } },
       { ReferenceId: 'r1', PageRange: '<os>S. 12 – 15</os>', Reference: { $ref: '5' } },
       {
@@ -173,18 +174,20 @@ test('a placeholder of Citavi in JSON', async () => {
       published: { year: '2001', month: '4', day: '3' },
     },
     { title: 'The book', owner: 'ann' },
+    { title: 'Soon', status: 'In press' },
     { title: 'A chapter: More' },
     { title: 'A chapter: More' },
   ]);
-  expect(pubs[2]).toBe(pubs[0]);
+  expect(pubs[3]).toBe(pubs[0]);
   expect(citeOptions).toMatchObject([
     { prefix: 'see ', locator: '12-15', locator_label: 'column', no_author: false },
     { locator: '', locator_label: 'page', no_author: true },
+    { locator: '' },
     { locator: '12-15', id: pubs[0]!._id },
     { locator: 'iii-vii' },
   ]);
-  expect([...pubCache.keys()]).toEqual(['r1', 'r2']);
-  expect(await CitaviCitation.doRead(JSON.stringify(placeholder))).toHaveLength(2);
+  expect([...pubCache.keys()]).toEqual(['r1', 'r2', 'r4']);
+  expect(await CitaviCitation.doRead(JSON.stringify(placeholder))).toHaveLength(3);
 });
 
 test('a placeholder of Citavi in XML', async () => {

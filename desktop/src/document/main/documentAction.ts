@@ -72,6 +72,8 @@ export class DocumentAction {
 
   readonly #host: ActionHost;
   readonly #converter: CitationConverter;
+  /** Fields of other programs that could not be converted yet, with their data. */
+  readonly #unread = new Map<Cluster, string>();
   #gathering = startGathering();
   /** Word has a question of this action, so what it sends is no late answer to the one before. */
   #isAsked = false;
@@ -101,6 +103,7 @@ export class DocumentAction {
     }
     const take = (entry: SentData) => this.#takeReferences(entry);
     await doInSlices(entries, take, () => !this.isOver);
+    if (this.#missing().length === 0) await this.#convertAgain();
     this.#take({ type: 'missing', clusterIds: this.#missing() });
   }
 
@@ -135,7 +138,18 @@ export class DocumentAction {
     }
   }
 
-  async #convertField(cluster: Cluster, json: string): Promise<void> {
+  /** A field may lack the data of a work that a later one has brought. */
+  async #convertAgain(): Promise<void> {
+    const unread = [...this.#unread];
+    this.#unread.clear();
+    const convert = ([cluster, json]: [Cluster, string]) => {
+      cluster.isCorrupt = false;
+      return this.#convertField(cluster, json, true);
+    };
+    await doInSlices(unread, convert, () => !this.isOver);
+  }
+
+  async #convertField(cluster: Cluster, json: string, isLast = false): Promise<void> {
     const { clusterId, conversionType } = cluster;
     try {
       if (conversionType !== 'citavi' && conversionType !== 'mendeley' && conversionType !== 'zotero') {
@@ -143,11 +157,15 @@ export class DocumentAction {
       }
       this.#takeConverted(cluster, await this.#converter.convertField(conversionType, json));
     } catch (error) {
+      cluster.setIsCorrupt();
+      if (!isLast) {
+        this.#unread.set(cluster, json);
+        return;
+      }
       this.#host.log(
         `Could not convert ${conversionType} citations of cluster ${clusterId} from string: ${json}`,
       );
       logToBugsnag(error);
-      cluster.setIsCorrupt();
     }
   }
 

@@ -1,8 +1,8 @@
 import type { ConversionType } from '../../conversion/common/state';
-import { contentUrl } from '../../environment/common/environment';
+import { contentUrl, webappOldUrl } from '../../environment/common/environment';
 
-/** The service's sites, under which citations in Google Docs are links. */
-const citationLinkStarts = [contentUrl, 'http://127.0.0.1:8080'].map((base) => `${base}/c/`);
+/** The service's sites, under which citations in Google Docs are links. This program itself writes the second. */
+const citationLinkStarts = [contentUrl, webappOldUrl, 'http://127.0.0.1:8080'].map((base) => `${base}/c/`);
 
 export const isCitationLink = (address: string) =>
   citationLinkStarts.some((start) => address.startsWith(start));

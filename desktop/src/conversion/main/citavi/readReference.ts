@@ -34,11 +34,22 @@ const inheritedFields = [
 const firstText = (node: CitaviNode, names: readonly string[]) =>
   names.map((name) => node.text(name).trim()).find(Boolean);
 
+const withoutDate = /^(?:n\.? ?d|o\.? ?J)\.?$/i;
+
 function readDate(text: string): PubDate | undefined {
   const trimmed = text.trim();
-  if (!trimmed || /^n\.? ?d\.?$/i.test(trimmed)) return undefined;
+  if (!trimmed || withoutDate.test(trimmed)) return undefined;
   const date = dates.parseDate(trimmed.replace(/^(\d{1,2})\.(\d{1,2})\.(\d{4})$/, '$2/$1/$3'));
   return date.year ? date : undefined;
+}
+
+/** When the reference came out, or what stands in place of a year, such as "[In press]". */
+function readPublished(node: CitaviNode): Pub {
+  const texts = ['Date', 'Year', 'YearResolved'].map((name) => node.text(name).trim()).filter(Boolean);
+  const published = texts.map(readDate).find(Boolean);
+  if (published) return { published };
+  const status = texts.find((text) => !withoutDate.test(text))?.replace(/^\[(.*)\]$/, '$1');
+  return status ? { status } : {};
 }
 
 function readPerson(person: CitaviNode): AuthorName | undefined {
@@ -124,7 +135,7 @@ export function readReference(node: CitaviNode, inside: Inside = []): Pub {
   const organizations = readPeople(node, 'Organizations');
   const addresses = readAddresses(node);
   fill(record, {
-    published: ['Date', 'Year', 'YearResolved'].map((name) => readDate(node.text(name))).find(Boolean),
+    ...readPublished(node),
     accessed: readDate(node.text('AccessDate')),
     [record.volume ? 'issue' : 'number']: node.text('Number').trim(),
     pages: readPageMarkup(node.text('PageRange')) || joinPages(node.text('StartPage'), node.text('EndPage')),
