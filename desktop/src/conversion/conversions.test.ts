@@ -183,6 +183,27 @@ test("a style that can't be had leaves the document its own, and the user is tol
   await userWord.close(thesis);
 });
 
+test('a document on a cloud drive gets its copy among the documents, and one that has no place says so', async () => {
+  const path = inFolder('Online.docx');
+  await saveStyled(path, [['One ', zotero(item('a', 'Ek')), '.']]);
+  const thesis = await userWord.open(path);
+  thesis.path = 'https://d.docs.live.net/1a2b/Essays/My%20th%C3%A8se.docx';
+  const paths = vi.spyOn(app, 'getPath').mockReturnValue(folder);
+  const { backupDefaultPath } = await ask('FROM_ZOTERO');
+  paths.mockRestore();
+  expect(backupDefaultPath).toBe(inFolder('My thèse - backup.docx'));
+  store.dispatch(convertCitationsAction('FROM_ZOTERO', inFolder('gone/My thèse.docx')));
+  await vi.waitUntil(() => getModal()?.type === 'TEXT_ERROR', wait);
+  expect([getModal(), isOver(), thesis.text]).toMatchObject([
+    { messageKey: 'backup_error' },
+    true,
+    'One (old).',
+  ]);
+  await convert('FROM_ZOTERO');
+  expect(thesis.text).toContain('One (Ek, 2001)');
+  await userWord.close(thesis);
+});
+
 const toBase64 = (text: string) => Buffer.from(text).toString('base64');
 const citavi = (text: string) => ({ code: ` ADDIN CitaviPlaceholder{${toBase64(text)}} `, text: '(old)' });
 const endNote = (record: number, title: string, pages = '') => ({

@@ -1,7 +1,5 @@
 import { createReadStream } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import { join } from 'node:path';
-import { app } from 'electron';
 import { getApiKeyOrThrow } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { buildConvertCitationsShuttle } from '../../cluster/main/shuttles';
@@ -9,32 +7,22 @@ import { GDocsUploadError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import { removeNotificationsByTypeAction } from '../../notifications/common/actions';
 import { getNewestNotificationType } from '../../notifications/common/selectors';
-import { phrase } from '../../phrases/common/phrase';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
-import { exists } from '../../utils/main/exists';
 import { openSettingsAction } from '../../view/common/actions';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import { getConversion } from '../common/selectors';
 import type { ConversionType } from '../common/state';
+import { canSave, proposeBackupPath } from './backupPath';
 import { endConversion } from './endConversion';
 import { createGoogleDocsService } from './googleDocsService';
-import { proposeBackupPath } from './proposeBackupPath';
-
-/** Where a document belongs that was never saved. Word has a name for it, or none. */
-async function getUnsavedPath(name: string): Promise<string> {
-  const documents = app.getPath('documents');
-  const folder = (await exists(documents)) ? documents : app.getPath('home');
-  return join(folder, `${name || phrase('settings.document.untitledDocument')}.docx`);
-}
 
 /** Asks whether to convert, and where to keep a copy. */
 export const offerConversion: Worker<'CONVERT_BACKUP'> = async ({ payload }, { store }) => {
   const { conversionType, filePath } = payload;
   const offered = getConversion(store.getState());
-  const isSaved = /[\\/:]/.test(filePath);
-  const backupDefaultPath = await proposeBackupPath(isSaved ? filePath : await getUnsavedPath(filePath));
+  const backupDefaultPath = await proposeBackupPath(filePath);
   // The document may have been closed meanwhile.
   if (getConversion(store.getState()) !== offered) return;
   store.dispatch(showModalAction({ type: 'CONVERSION_BACKUP', backupDefaultPath, conversionType }));
@@ -48,9 +36,15 @@ export const convertCitations: Worker<'CONVERT_CITATIONS'> = async ({ payload },
   const { store, word } = services;
   const document = findDocument(services, getConversion(store.getState()).docId);
   if (!document) return endConversion(store);
+  const { backupLocation, conversionType } = payload;
+  if (backupLocation && !(await canSave(backupLocation))) {
+    endConversion(store);
+    store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'backup_error' }));
+    return;
+  }
   // What was told of an earlier style is no news of this one.
   store.dispatch(removeNotificationsByTypeAction(['DOC_SETTINGS_STYLE_ERROR']));
-  const shuttle = buildConvertCitationsShuttle(payload.conversionType, payload.backupLocation);
+  const shuttle = buildConvertCitationsShuttle(conversionType, backupLocation);
   await word.startFormatting(() => document.sendShuttleToWord(shuttle));
 };
 
