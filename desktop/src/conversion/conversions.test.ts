@@ -180,6 +180,7 @@ test("a style that can't be had leaves the document its own, and the user is tol
     }),
   ]);
   await vi.waitUntil(() => store.getState().ui.view === 'citation-style-settings', wait);
+  expect(store.getState().docSettings.styleId).toBe(thesis.settings?.styleId);
   await userWord.close(thesis);
 });
 

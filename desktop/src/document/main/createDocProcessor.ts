@@ -251,6 +251,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     docSettings = await chooseSettings(docSettings, ownSettings, formatter.getStylesAndLocales);
     ownSettings = undefined;
     if (docSettings.styleId === styleId) return;
+    dispatch(setDocSettingsAction(docSettings));
     dispatch(addNotificationAction({ type: 'DOC_SETTINGS_STYLE_ERROR', params: { styleLabel } }));
   }
 

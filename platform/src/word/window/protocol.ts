@@ -8,6 +8,8 @@ export interface SpanView {
   styles: readonly StyleName[];
   /** Which citation it belongs to. */
   citation?: number | undefined;
+  /** The program could not read that citation. */
+  isCorrupt?: boolean | undefined;
   isNoteNumber?: boolean | undefined;
 }
 

@@ -21,13 +21,17 @@ function readStory(
   let note = 0;
   return story.paragraphs.map(({ start, element, pieces }) => {
     const style = element.find('w:pPr')?.find('w:pStyle')?.attribute('w:val') ?? '';
-    const spans = pieces.map((piece) => ({
-      offset: piece.start - start,
-      text: piece.isNote ? String(numbers[note++] ?? '') : piece.text,
-      styles: readStyles(piece.run),
-      citation: citationAt(piece.start),
-      isNoteNumber: piece.isNote || undefined,
-    }));
+    const spans = pieces.map((piece) => {
+      const citation = citationAt(piece.start);
+      return {
+        offset: piece.start - start,
+        text: piece.isNote ? String(numbers[note++] ?? '') : piece.text,
+        styles: readStyles(piece.run),
+        citation,
+        isCorrupt: (citation !== undefined && citations[citation]?.corrupt !== undefined) || undefined,
+        isNoteNumber: piece.isNote || undefined,
+      };
+    });
     const holder = element.parent?.parent;
     const isEntry = holder !== undefined && isBibliography(holder);
     const kind = isEntry ? 'entry' : /^(Heading|Title)/.test(style) ? 'heading' : 'text';

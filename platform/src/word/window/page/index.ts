@@ -56,15 +56,17 @@ function act(find: () => Act | undefined): void {
     .catch(() => {});
 }
 
-function drawSpan({ offset, text, styles, citation, isNoteNumber }: SpanView): HTMLElement {
+function drawSpan({ offset, text, styles, citation, isCorrupt, isNoteNumber }: SpanView): HTMLElement {
   const letters = document.createTextNode(text);
   starts.set(letters, offset);
   const className = [
     ...styles,
     ...(citation === undefined ? [] : ['citation']),
+    ...(isCorrupt ? ['corrupt'] : []),
     ...(isNoteNumber ? ['note'] : []),
   ];
-  return element('span', { className: className.join(' ') }, letters);
+  const title = isCorrupt ? 'Reflorium could not read this citation' : '';
+  return element('span', { className: className.join(' '), title }, letters);
 }
 
 function drawParagraph({ kind, spans }: ParagraphView): Element {
