@@ -62,7 +62,8 @@ test('the thread writes into the library, and what it can not read leaves a line
   expect([one, two, titles()]).toMatchObject([{ total: 1 }, { total: 2 }, ['B', 'C']]);
   expect(error).toHaveBeenCalledWith(expect.stringMatching(/^\[LIBRARY\] error: .*decod.*URI/));
 
-  const dying = ask(odd);
+  // Long enough to be under way when the thread ends.
+  const dying = ask(write('long', entry('Long').repeat(20_000)));
   await getWorker().terminate();
   await expect(dying).rejects.toThrow('The thread');
   expect(await ask(odd)).toMatchObject({ total: 1 });
