@@ -8,7 +8,7 @@ const letter = /[\p{L}\p{N}]/gu;
 const plain = (text: unknown) => replaceDiacritics(stripTags(String(text ?? ''))).toLowerCase();
 const lettersOf = (text: string) => (text.match(letter) ?? []).join('');
 
-/** A longer title may also go on without a sign, which some databases drop, or end in another form of its last word. */
+/** A longer title names one work. It may also go on without a sign, which some databases drop, or end in another form of its last word. */
 const telling = 25;
 const beginsSubtitle = /^["'”’)\]]*\s*[:.;?!(–—]|^\s+-/u;
 const endsInNumber = /(?:\d|(?<![\p{L}\p{N}])[ivxlc]+)$/u;
@@ -43,6 +43,7 @@ function mayBeOneChapter(a: Pub, b: Pub): boolean {
 }
 
 const isChapter = ({ pubtype }: Pub) => pubtype === 'RF_BOOK_CHAPTER';
+const isBook = ({ pubtype }: Pub) => pubtype === 'RF_BOOK';
 
 /**
  * Whether two references that share an identifier are one work by their titles: these may differ in signs, accents and a
@@ -54,8 +55,10 @@ export function _isSameTitle(a: Pub, b: Pub): boolean {
     .map((text) => [lettersOf(text), text] as const)
     .sort(([one], [other]) => one.length - other.length) as [[string], [string, string]];
   if (shorter === '') return false;
-  if ((isChapter(a) || isChapter(b)) && !mayBeOneChapter(a, b)) return false;
+  const isShort = shorter.length <= telling;
+  if (isShort && (isChapter(a) || isChapter(b)) && !mayBeOneChapter(a, b)) return false;
   if (shorter === longer) return true;
   // A chapter may bear the name of its book.
-  return isChapter(a) === isChapter(b) && longer.startsWith(shorter) && goesOnAfter(title, shorter.length);
+  if ((isChapter(a) && isBook(b)) || (isBook(a) && isChapter(b))) return false;
+  return longer.startsWith(shorter) && goesOnAfter(title, shorter.length);
 }
