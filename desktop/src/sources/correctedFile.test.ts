@@ -83,3 +83,25 @@ test('what is corrected in the file reaches the documents that cite it, open or 
   expect(await update(open)).toBe('Grün, Zoë. 2003. Of Acorns. Trees.');
   await userWord.close(open);
 });
+
+test('a correction stands in the bibliography beside a citation into which the user has typed', async () => {
+  const told = (publisher: string) =>
+    entry('oaks', 'Of oaks and elms').replace('{Trees}', `{${publisher}}`) + entry('firs', 'Of firs', 2003);
+  await importFile(told('Tress'));
+  let thesis = await userWord.open(['One. Two. Three.']);
+  await insertAt(thesis, 'One', ...(await find('elms')));
+  const { story, field, text } = thesis.citations[0]!;
+  thesis.placeCursor(story, field.resultStart + text.indexOf(')'));
+  thesis.type(', but see my appendix');
+  await importFile(told('Trees'));
+  for (const place of ['Two', 'Three']) {
+    await insertAt(thesis, place, ...(await find('firs')));
+    expect(thesis.citations[0]!.text).toBe('(Grün 2001, but see my appendix)');
+    expect(thesis.bibliography[0]).toBe('Grün, Zoë. 2001. Of Oaks and Elms. Trees.');
+    const path = join(app.getAppPath(), 'thesis.docx');
+    thesis.save(path);
+    await userWord.close(thesis);
+    thesis = await userWord.open(path);
+  }
+  await userWord.close(thesis);
+});
