@@ -2,6 +2,7 @@ import { Model } from '@reflorium/local-library';
 import type { DocPub, DuplicateMap, Pub } from '@reflorium/shared';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { UserData } from '../../auth/common/selectors';
+import type { FilePub } from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import { createReferenceServices } from './createReferenceServices';
 import {
@@ -124,6 +125,13 @@ describe('a reference read from a document', () => {
     expect(candidates.map(({ _id }) => _id)).toEqual(['same']);
     expect(services.docPubs.findLibraryPub({ _id: 'copy', doi: '10.1000/abc' })?.source_id).toBe('same');
     expect(services.docPubs.findLibraryPub({ _id: 'copy', doi: '10.1000/ab' })).toBeNull();
+
+    // Put aside by another file, until that has the work too.
+    insert({ _id: 'aside', doi: '10.1000/x', trashed: 1, isFromFile: true } as FilePub);
+    const find = () => services.docPubs.findLibraryPub({ _id: 'copy', source_id: 'aside', doi: '10.1000/x' });
+    expect(find()).toMatchObject({ source_id: 'aside', trashed: 0 });
+    insert({ _id: 'present', doi: '10.1000/x', isFromFile: true } as FilePub);
+    expect(find()?.source_id).toBe('present');
   });
 });
 

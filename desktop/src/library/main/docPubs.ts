@@ -90,14 +90,15 @@ export function createDocPubs({
     };
   }
 
+  /** What another file has put aside is cited as before. */
   const copyFromLibrary = (pub: Pub, copyId?: string): DocPub => ({
-    ...makeDocPubCopy(pub, copyId),
+    ...makeDocPubCopy(isPutAside(pub) ? { ...pub, trashed: 0 } : pub, copyId),
     docExtraData: ownedExtraData(),
   });
 
   function getDocPubFromLibrary(libraryId: string, copyId?: string): DocPub | null {
     const pub = libraryModel.getPubById(libraryId);
-    return pub && !isPutAside(pub) ? copyFromLibrary(pub, copyId) : null;
+    return pub ? copyFromLibrary(pub, copyId) : null;
   }
 
   const getLibraryVersion = ({ source_id, _id }: DocPub) =>
@@ -111,8 +112,9 @@ export function createDocPubs({
 
   /** The reference as the library has it: by its link, else the oldest reference of the same work. */
   function findLibraryPub(pub: DocPub): DocPub | null {
-    const linked = getLibraryVersion(pub);
-    if (linked) return linked;
+    const stored = pub.source_id && libraryModel.getPubById(pub.source_id);
+    const linked = stored ? copyFromLibrary(stored, pub._id) : null;
+    if (stored && !isPutAside(stored)) return linked;
     const duplicates = findDuplicates({ doc: [pub], lib: getLibraryCandidates(pub) });
     const now = overrides.getTimestamp();
     const [oldest] = Object.entries(duplicates)
@@ -120,7 +122,7 @@ export function createDocPubs({
       .filter(([, { doc }]) => doc.includes(pub._id ?? ''))
       .flatMap(([libraryId]) => getDocPubFromLibrary(libraryId, pub._id) ?? [])
       .sort((a, b) => (a.created ?? now) - (b.created ?? now));
-    return oldest ?? null;
+    return oldest ?? linked;
   }
 
   /** Brings a reference that was read from a document up to date. The owner's documents follow the library. */
