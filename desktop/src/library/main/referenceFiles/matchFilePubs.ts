@@ -50,6 +50,9 @@ const evidence: readonly {
   { keysOf: placeOf, isSame: haveAlikeTitles(0.75) },
 ];
 
+/** Some programs give thousands of entries one key, which tells nothing then. */
+const mostCompared = 20;
+
 /** Finds for the references of a file those of earlier imports that they are a later state of, each only once. */
 export function matchFilePubs(imported: readonly FilePub[], read: readonly Pub[]): Map<Pub, FilePub> {
   const found = new Map<Pub, FilePub>();
@@ -64,11 +67,19 @@ export function matchFilePubs(imported: readonly FilePub[], read: readonly Pub[]
         else known.set(key, [pub]);
       }
     }
+    const find = (pub: Pub): FilePub | undefined => {
+      let compared = 0;
+      for (const key of keysOf(pub)) {
+        for (const one of known.get(key) ?? []) {
+          if (!free.has(one)) continue;
+          if (isSame(one.fileForm ?? one, pub)) return one;
+          if (++compared === mostCompared) return undefined;
+        }
+      }
+      return undefined;
+    };
     for (const pub of read) {
-      if (found.has(pub)) continue;
-      const same = keysOf(pub)
-        .flatMap((key) => known.get(key) ?? [])
-        .find((one) => free.has(one) && isSame(one.fileForm ?? one, pub));
+      const same = found.has(pub) ? undefined : find(pub);
       if (!same) continue;
       found.set(pub, same);
       free.delete(same);
