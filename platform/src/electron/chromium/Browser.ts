@@ -1,5 +1,6 @@
 import type { Point } from 'electron';
 import type { DisplayArea, FrameEvents } from '../desk';
+import type { Surface } from '../page/surface';
 import type { Connection } from './Connection';
 
 /** What a window tells the desk beside what it tells the program. */
@@ -13,6 +14,8 @@ export interface Target {
   targetId: string;
   sessionId: string;
   windowId: number;
+  /** The display's number of the window, where the desk itself has to give it its shape. */
+  displayWindow: number | undefined;
 }
 
 /** What the windows of one Chromium share. */
@@ -26,6 +29,8 @@ export interface Browser {
   pageScript: string;
   /** Opens an empty window. `gone` is called when it is no more. */
   openTarget(gone: () => void): Promise<Target>;
+  /** Leaves of a window only what can't be seen through. */
+  cutWindow(target: Target, surfaces: readonly Surface[]): void;
   /** Opens a window with an address bar, as browsers have it. */
   openPlainWindow(address: string, context?: string): Promise<void>;
   /** Takes the focus away from the program's windows. */

@@ -1,5 +1,6 @@
 import type { DisplayArea } from '../desk';
 import { reporterName } from '../page/protocol';
+import type { Surface } from '../page/surface';
 import type { Browser, Target } from './Browser';
 import type { Connection } from './Connection';
 import { type Chromium, launchChromium } from './launchChromium';
@@ -108,11 +109,17 @@ export class ChromiumBrowser implements Browser {
     void this.connection.send('Runtime.evaluate', { expression, userGesture: true }, this.#host);
     const { targetId } = await opened;
     this.#gone.set(targetId, gone);
-    const [{ sessionId }, { windowId }] = await Promise.all([
+    const [{ sessionId }, { windowId }, displayWindow] = await Promise.all([
       this.connection.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true }),
       this.connection.send<{ windowId: number }>('Browser.getWindowForTarget', { targetId }),
+      this.screen === 'bare' ? this.x?.findWindow(address) : undefined,
     ]);
-    return { targetId, sessionId, windowId };
+    return { targetId, sessionId, windowId, displayWindow };
+  }
+
+  cutWindow({ displayWindow }: Target, surfaces: readonly Surface[]): void {
+    const { scaleFactor = 1 } = this.display ?? {};
+    if (displayWindow !== undefined) this.x?.cutWindow(displayWindow, surfaces, scaleFactor);
   }
 
   async openPlainWindow(url: string, browserContextId?: string): Promise<void> {

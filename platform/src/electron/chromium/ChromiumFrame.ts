@@ -13,6 +13,10 @@ const awayLeft = -3000;
 /** Nearer to the edge of the screen a window manager may move a window: for its own frame, or to join the two. */
 const edgeDistance = 40;
 
+const seeThrough = { r: 0, g: 0, b: 0, a: 0 };
+/** What shows around a card that its window is cut to. */
+const frameColour = { r: 150, g: 150, b: 150, a: 1 };
+
 /** As Chromium names them. */
 type Bounds = Record<string, number>;
 
@@ -71,6 +75,7 @@ export class ChromiumFrame implements Frame {
     const page: PageOptions = {
       socketAddress,
       reportsPreferredSize: this.#options.reportsPreferredSize,
+      reportsSurfaces: this.#options.transparent && target.displayWindow !== undefined,
       guardsClose: this.#browser.screen !== 'none',
     };
     const preload = `(require, module, exports) => {${this.#options.preload}\n}`;
@@ -84,7 +89,9 @@ export class ChromiumFrame implements Frame {
       send('Page.addScriptToEvaluateOnNewDocument', { source }),
       send('Fetch.enable', { patterns: PageRequests.patterns, handleAuthRequests: true }),
       this.#options.transparent &&
-        send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } }),
+        send('Emulation.setDefaultBackgroundColorOverride', {
+          color: target.displayWindow === undefined ? seeThrough : frameColour,
+        }),
       this.#place(target),
     ]);
     this.targetId = target.targetId;
@@ -158,6 +165,9 @@ export class ChromiumFrame implements Frame {
         break;
       case 'size':
         this.#events.preferredSize({ width: report.width, height: report.height });
+        break;
+      case 'surfaces':
+        this.#then(async (target) => this.#browser.cutWindow(target, report.surfaces));
         break;
       case 'focus':
         this.#focused = report.focused;

@@ -1,4 +1,7 @@
-import { createClient, type Display } from 'x11';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { createClient, type Display, type Shape } from 'x11';
+import type { Surface } from '../page/surface';
+import { type Rectangle, shapeOf } from './windowShape';
 
 /** What X calls the modifiers of an accelerator. */
 const modifierBits: Record<string, number> = { Shift: 1, Control: 4, Alt: 8, Meta: 64 };
@@ -42,6 +45,9 @@ export class XDisplay {
   /** The characters of each key, by its place on the keyboard. */
   readonly #keys: number[][];
   readonly #grabs = new Map<string, Grab>();
+  readonly #shape: Shape | undefined;
+  /** What each window is cut to. */
+  readonly #shapes = new Map<number, Rectangle[]>();
   /** Whether a window manager decides where windows are. */
   readonly isManaged: boolean;
 
@@ -64,15 +70,22 @@ export class XDisplay {
         ),
       ),
     );
-    return new XDisplay(display, keys, isManaged);
+    const shape = await new Promise<Shape | undefined>((resolve) =>
+      client.require('shape', (error, found) => resolve(error ? undefined : found)),
+    );
+    return new XDisplay(display, keys, isManaged, shape);
   }
 
-  private constructor(display: Display, keys: number[][], isManaged: boolean) {
+  private constructor(display: Display, keys: number[][], isManaged: boolean, shape: Shape | undefined) {
+    this.#shape = shape;
     this.#display = display;
     this.#keys = keys;
     this.isManaged = isManaged;
-    display.client.on('event', ({ name, keycode, buttons }) => {
-      if (name !== 'KeyPress') return;
+    display.client.on('event', (event) => {
+      // Chromium makes its windows whole again with each change of their size.
+      if (event.name === 'ShapeNotify' && !event.shaped) this.#cut(event.window);
+      if (event.name !== 'KeyPress') return;
+      const { keycode, buttons } = event;
       const held = buttons & (1 | 4 | 8 | 64);
       for (const grab of this.#grabs.values()) {
         if (grab.code === keycode && grab.modifiers === held) grab.pressed();
@@ -82,6 +95,43 @@ export class XDisplay {
 
   get #root(): number {
     return this.#display.screen[0]?.root ?? 0;
+  }
+
+  #nameOf(window: number): Promise<string> {
+    const { client } = this.#display;
+    return new Promise((resolve) =>
+      // Property 39 is the name, of any type.
+      client.GetProperty(0, window, 39, 0, 0, 100, (_error, property) =>
+        resolve(property?.data.toString() ?? ''),
+      ),
+    );
+  }
+
+  /** The display's number of the window with a title. It may be about to come. */
+  async findWindow(title: string): Promise<number | undefined> {
+    for (let tries = 0; this.#shape && tries < 20; tries++) {
+      const windows = await new Promise<number[]>((resolve) =>
+        this.#display.client.QueryTree(this.#root, (_error, tree) => resolve(tree?.children ?? [])),
+      );
+      const names = await Promise.all(windows.map((window) => this.#nameOf(window)));
+      const place = names.indexOf(title);
+      if (place >= 0) return windows[place];
+      await sleep(20);
+    }
+    return undefined;
+  }
+
+  /** Without somebody who blends windows, what can be seen through would be white. */
+  cutWindow(window: number, surfaces: readonly Surface[], scaleFactor: number): void {
+    if (!this.#shapes.has(window)) this.#shape?.SelectInput(window, 1);
+    this.#shapes.set(window, shapeOf(surfaces, scaleFactor));
+    this.#cut(window);
+  }
+
+  #cut(window: number): void {
+    const shape = this.#shape;
+    const rectangles = this.#shapes.get(window);
+    if (rectangles) shape?.Rectangles(shape.Op.Set, shape.Kind.Bounding, window, 0, 0, rectangles);
   }
 
   /** Keys that the keyboard doesn't have can't be grabbed. */

@@ -12,6 +12,8 @@ declare module 'x11' {
     ): void;
     UngrabKey(window: number, key: number, modifiers: number): void;
     InternAtom(onlyIfExists: boolean, name: string, done: (error: unknown, atom: number) => void): void;
+    QueryTree(window: number, done: (error: unknown, tree: { children: number[] }) => void): void;
+    require(extension: 'shape', done: (error: unknown, shape: Shape) => void): void;
     GetProperty(
       remove: 0 | 1,
       window: number,
@@ -21,7 +23,25 @@ declare module 'x11' {
       length: number,
       done: (error: unknown, property: { data: Buffer }) => void,
     ): void;
-    on(event: 'event', listener: (event: { name: string; keycode: number; buttons: number }) => void): void;
+    on(event: 'event', listener: (event: XEvent) => void): void;
+  }
+
+  type XEvent =
+    | { name: 'KeyPress'; keycode: number; buttons: number }
+    | { name: 'ShapeNotify'; window: number; shaped: boolean };
+
+  interface Shape {
+    SelectInput(window: number, wanted: 0 | 1): void;
+    Op: { Set: number };
+    Kind: { Bounding: number };
+    Rectangles(
+      operation: number,
+      kind: number,
+      window: number,
+      x: number,
+      y: number,
+      rectangles: readonly (readonly [x: number, y: number, width: number, height: number])[],
+    ): void;
   }
 
   interface Display {

@@ -5,6 +5,7 @@ import { createIpcRenderer } from './ipcRenderer';
 import { watchNewWindows } from './newWindows';
 import { watchPreferredSize } from './preferredSize';
 import { leaveEvent, type PageOptions, type Report, receiverName, reporterName } from './protocol';
+import { watchSurfaces } from './surface';
 
 type Preload = (require: (name: string) => unknown, module: object, exports: object) => void;
 
@@ -24,6 +25,7 @@ export function start(options: PageOptions, preload: Preload): void {
   watchNewWindows(report);
   watchDragging(report);
   if (options.reportsPreferredSize) watchPreferredSize((size) => report({ type: 'size', ...size }));
+  if (options.reportsSurfaces) watchSurfaces((surfaces) => report({ type: 'surfaces', surfaces }));
   if (options.guardsClose) {
     const guard = (event: Event) => event.preventDefault();
     window.addEventListener('beforeunload', guard);

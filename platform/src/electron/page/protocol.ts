@@ -1,3 +1,5 @@
+import type { Surface } from './surface';
+
 /** What the page's side of Electron tells the frame that shows the page. */
 export type Report =
   | { type: 'started' }
@@ -5,6 +7,7 @@ export type Report =
   | { type: 'message'; text: string }
   | { type: 'ask'; id: number; text: string }
   | { type: 'size'; width: number; height: number }
+  | { type: 'surfaces'; surfaces: Surface[] }
   | { type: 'focus'; focused: boolean }
   | { type: 'pointer'; x: number; y: number }
   | { type: 'keys'; keys: string }
@@ -15,6 +18,7 @@ export interface PageOptions {
   /** Where the page may open a socket for its messages. */
   socketAddress: string;
   reportsPreferredSize: boolean;
+  reportsSurfaces: boolean;
   /** Whether a user's wish to close the window has to be asked about first. */
   guardsClose: boolean;
 }
