@@ -30,7 +30,7 @@ async function start() {
   await word.open(path);
   drawn = await serveWindow(word);
   sheet = await desktop.application.context().newPage();
-  await sheet.setViewportSize({ width: 860, height: 760 });
+  await sheet.setViewportSize({ width: 1060, height: 780 });
   await sheet.goto(drawn.address);
 }
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { createExample } from './example';
-import { openDocuments, waitForTemplate } from './openWordWindow';
+import { loadTemplate, openDocuments } from './openWordWindow';
 import { Word } from './Word';
 
 test('a damaged file keeps no other document closed', async () => {
@@ -20,13 +20,17 @@ test('a damaged file keeps no other document closed', async () => {
   await expect(word.stop()).rejects.toThrow('zip');
 });
 
-test('nobody waits for a template that its user has removed', async () => {
+test('a template that comes late is loaded then, and what was typed meanwhile stays', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  createExample().save(join(folder, 'First citations.docx'));
-  const word = new Word('mac', { needsTemplate: true, startupFolder: join(folder, 'Startup') });
-  const start = performance.now();
-  await waitForTemplate(word, { port: 1, version: '1' }, folder);
-  expect(performance.now() - start).toBeLessThan(5000);
+  const startupFolder = join(folder, 'Startup');
+  const word = new Word('mac', { needsTemplate: true, startupFolder });
+  await openDocuments(word, folder);
+  const loading = loadTemplate(word, { port: 1, version: '1' });
+  word.front!.type('(mine)');
+  expect(word.hasTemplate).toBe(false);
+  writeFileSync(join(startupFolder, 'reflorium-1.dotm'), '');
+  await loading;
+  expect([word.hasTemplate, word.front!.text.includes('we can edit them (mine)')]).toEqual([true, true]);
   await word.stop();
 });

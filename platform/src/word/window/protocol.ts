@@ -28,11 +28,21 @@ export interface StoryView {
 
 /** All that the window shows. */
 export interface WindowView {
-  documents: readonly { name: string; isFront: boolean; isTouched: boolean; hasFile: boolean }[];
+  documents: readonly {
+    name: string;
+    isFront: boolean;
+    isTouched: boolean;
+    hasFile: boolean;
+    isExample: boolean;
+  }[];
   stories: readonly StoryView[];
   cursor: { story: number; position: number };
+  /** Whether Word has the template, with its commands. */
+  hasTemplate: boolean;
   /** Whether the template's commands can be given. */
   canCommand: boolean;
+  /** Whether somebody can ask the user for files. Else the page does. */
+  hasFileDialogs: boolean;
   /** What Word tells its user. */
   message: string;
   /** How often Word has been called to the front. */
@@ -50,6 +60,6 @@ export type Act =
   | { type: 'command'; command: string }
   | { type: 'switch'; document: number }
   | { type: 'convert'; conversion: ConversionType }
-  | { type: 'open'; path: string }
+  | { type: 'open'; path?: string }
   | { type: 'new' }
   | { type: 'close' };

@@ -4,6 +4,7 @@ import type { OpenDocument } from '../docx/OpenDocument';
 import { readStyles } from '../docx/runs';
 import type { Story } from '../docx/Story';
 import type { Citation } from '../docx/WordDocument';
+import { exampleName } from '../example';
 import type { Word } from '../Word';
 import type { ParagraphView, WindowView } from './protocol';
 
@@ -58,7 +59,7 @@ function readDocument(document: OpenDocument): Pick<WindowView, 'stories' | 'cur
   };
 }
 
-export function readView(word: Word): WindowView {
+export function readView(word: Word): Omit<WindowView, 'hasFileDialogs'> {
   const { documents, front, template, focused, message } = word;
   return {
     documents: documents.map((one, index) => ({
@@ -66,8 +67,10 @@ export function readView(word: Word): WindowView {
       isFront: one === front,
       isTouched: one.touched,
       hasFile: one.path !== '',
+      isExample: basename(one.path) === exampleName,
     })),
     ...(front ? readDocument(front) : { stories: [], cursor: { story: 0, position: 0 } }),
+    hasTemplate: word.hasTemplate,
     canCommand: word.hasTemplate && template.busy !== 'formatting',
     message,
     focused,

@@ -32,16 +32,28 @@ const acts: Acts = {
   command: (word, { command }) => word.choose(command),
   switch: (word, { document }) => word.documents[document] && word.bringToFront(word.documents[document]),
   convert: (word, { conversion }) => word.convert(conversion),
-  open: (word, { path }) => word.open(path),
+  open: (word, { path }) => path && word.open(path),
   new: (word) => word.open(['']),
   close: (word) => word.front && word.close(word.front),
 };
 
+/** Asks the user which file to open, or where to save the document. Nothing when the user gives up. */
+export type AskFile = (purpose: 'open' | 'save') => Promise<string | undefined>;
+
+/** Asks for the file that an act still needs. Nothing is left of an act that the user gives up then. */
+async function completeAct(act: Act, { front }: Word, askFile?: AskFile): Promise<Act | undefined> {
+  const needsFile = act.type === 'open' || (act.type === 'save' && front?.path === '');
+  if (!needsFile || act.path) return act;
+  const path = await askFile?.(act.type);
+  return path ? { ...act, path } : undefined;
+}
+
 /** Draws Word's front document for a browser, where its user writes and gives commands. */
-export async function serveWindow(word: Word, port = 0) {
+export async function serveWindow(word: Word, askFile?: AskFile) {
   const watchers = new Set<ServerResponse>();
+  const readAll = () => JSON.stringify({ ...readView(word), hasFileDialogs: askFile !== undefined });
   const tell = () => {
-    const view = `data: ${JSON.stringify(readView(word))}\n\n`;
+    const view = `data: ${readAll()}\n\n`;
     for (const watcher of watchers) watcher.write(view);
   };
   word.onChange = tell;
@@ -55,13 +67,16 @@ export async function serveWindow(word: Word, port = 0) {
     }
     if (request.method === 'POST') {
       const act = (await json(request)) as Act;
-      await word.act(() => acts[act.type](word, act as never));
-      return void response.end(JSON.stringify(readView(word)));
+      await word.act(async () => {
+        const whole = await completeAct(act, word, askFile);
+        if (whole) await acts[whole.type](word, whole as never);
+      });
+      return void response.end(readAll());
     }
     response.writeHead(200, { 'Content-Type': 'text/html' });
     response.end(`${page}<script>${readFileSync(script, 'utf8')}</script></html>`);
   });
-  server.listen(port, '127.0.0.1');
+  server.listen(0, '127.0.0.1');
   await once(server, 'listening');
   return {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,

@@ -1,3 +1,4 @@
+import { guide } from '../guide';
 import type { Act, ParagraphView, SpanView, StoryView, WindowView } from '../protocol';
 import style from './style.css?inline';
 
@@ -17,6 +18,7 @@ const conversions = [
   ['FROM_MENDELEY', 'from Mendeley'],
   ['FROM_ZOTERO', 'from Zotero'],
   ['TO_GOOGLE_DOCS', 'to Google Docs'],
+  ['FLATTEN_DOCUMENT', 'Remove citation codes'],
 ] as const;
 
 function element<Name extends keyof HTMLElementTagNameMap>(
@@ -29,6 +31,9 @@ function element<Name extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
+const menuWidth = 330;
+const leastWidth = 760;
+
 /** Gives a paragraph without text the height of a line. */
 const emptyLine = '\u200b';
 /** Where each text stands in its paragraph, and each paragraph in its story. */
@@ -36,6 +41,7 @@ const starts = new WeakMap<Node, number>();
 /** What an element shows, to leave it alone when that is still so. */
 const shown = new WeakMap<Node, string>();
 const bar = element('nav');
+const notice = element('div', { className: 'notice', hidden: true });
 const sheet = element('main');
 const status = element('footer');
 /** Takes what is typed, and shows Word's cursor by its own. */
@@ -117,7 +123,7 @@ function* lettersOf(paragraph: Element): Generator<{ node: Text; start: number }
   }
 }
 
-function placeCursor({ cursor: { story, position } }: WindowView): void {
+function placeCursor({ cursor: { story, position } }: WindowView, isMoved: boolean): void {
   const paragraph = [...(sheet.children[story]?.children ?? [])].findLast(
     (one) => (starts.get(one) ?? 0) <= position,
   );
@@ -134,25 +140,29 @@ function placeCursor({ cursor: { story, position } }: WindowView): void {
     top: `${place.top - top}px`,
     height: `${place.height}px`,
   });
-  cursor.scrollIntoView({ block: 'nearest' });
+  // Who reads elsewhere stays there while the program writes.
+  if (isMoved) cursor.scrollIntoView({ block: 'nearest' });
 }
 
+const frontOf = (shown: WindowView | undefined) => shown?.documents.find(({ isFront }) => isFront);
+
 function save(): Act | undefined {
-  if (view?.documents.some(({ isFront, hasFile }) => isFront && hasFile)) return { type: 'save' };
+  if (view?.hasFileDialogs || frontOf(view)?.hasFile) return { type: 'save' };
   const path = prompt('Save as which .docx file?')?.trim();
   return path ? { type: 'save', path } : undefined;
 }
 
-function openFile(): void {
+function openFile(): Act | undefined {
+  if (view?.hasFileDialogs) return { type: 'open' };
   const path = prompt('Which .docx file?')?.trim();
-  if (path) act(() => ({ type: 'open', path }));
+  return path ? { type: 'open', path } : undefined;
 }
 
 const button = (name: string, onclick: () => void, properties: Partial<HTMLButtonElement> = {}) =>
   element('button', { onclick, ...properties }, name);
 
 /** What stands for all documents is made once: a button that is drawn anew while it is pressed hears of no click. */
-const tabs = element('div');
+const tabs = element('div', { className: 'tabs' });
 const conversionList = element(
   'select',
   {
@@ -169,37 +179,81 @@ const given = [
   ...commands.map(([command, name]) => button(name, () => act(() => ({ type: 'command', command })))),
   conversionList,
 ];
+const forDocument = [button('Save', () => act(save)), button('Undo', () => act(() => ({ type: 'undo' })))];
 bar.append(
   element(
     'div',
-    {},
+    { className: 'row' },
     tabs,
     element('span', { className: 'gap' }),
-    button('Open', openFile),
-    button('Save', () => act(save)),
-    button('Undo', () => act(() => ({ type: 'undo' }))),
+    button('Open', () => act(openFile)),
+    ...forDocument,
   ),
-  element('div', {}, element('span', {}, 'Reflorium'), ...given),
+  element('div', { className: 'row' }, element('span', {}, 'Reflorium'), ...given),
 );
+
+/** Stands in the place of the paper. */
+const nothing = element(
+  'section',
+  { className: 'nothing', hidden: true },
+  element('h2', {}, 'No document is open.'),
+  button('New document', () => act(() => ({ type: 'new' })), { className: 'primary' }),
+  button('Open...', () => act(openFile)),
+);
+
+/** Undecided until the first document is there: who has cited already needs no instructions. */
+let isGuided: boolean | undefined;
+const instructions = element(
+  'section',
+  { className: 'guide', hidden: true },
+  button('×', closeInstructions, { className: 'close', title: 'Close' }),
+  element('h2', {}, 'How it is done'),
+  element('ol', {}, ...guide.map((step) => element('li', {}, step))),
+);
+function closeInstructions(): void {
+  isGuided = false;
+  instructions.hidden = true;
+  cursor.focus();
+}
+
+/** Whoever gives up saving keeps the document open. */
+function closeDocument(): void {
+  const isTouched = () => frontOf(view)?.isTouched ?? false;
+  act(() => (isTouched() ? save() : undefined));
+  act(() => (isTouched() ? undefined : { type: 'close' }));
+}
 
 function drawTabs({ documents }: WindowView): void {
   const content = JSON.stringify(documents);
   if (shown.get(tabs) === content) return;
   shown.set(tabs, content);
   tabs.replaceChildren(
-    ...documents.map(({ name, isFront, isTouched }, index) =>
+    ...documents.flatMap(({ name, isFront, isTouched }, index) => [
       button(isTouched ? `${name} •` : name, () => act(() => ({ type: 'switch', document: index })), {
         className: isFront ? 'front' : '',
       }),
-    ),
+      ...(isFront ? [button('×', closeDocument, { title: 'Close this document' })] : []),
+    ]),
     button('+', () => act(() => ({ type: 'new' })), { title: 'New document' }),
   );
 }
 
 function draw(next: WindowView): void {
   const called = next.focused > (view?.focused ?? next.focused);
+  const isMoved = JSON.stringify(next.cursor) !== JSON.stringify(view?.cursor);
   view = next;
   drawTabs(next);
+  const front = frontOf(next);
+  const isCited = next.stories.some(({ paragraphs }) =>
+    paragraphs.some(({ spans }) => spans.some(({ citation }) => citation !== undefined)),
+  );
+  if (front) isGuided ??= !isCited;
+  document.title = front ? `${front.name} - Word` : 'Word';
+  instructions.hidden = !isGuided || !front?.isExample;
+  notice.hidden = next.hasTemplate;
+  sheet.hidden = !front;
+  nothing.hidden = front !== undefined;
+  for (const one of forDocument) one.disabled = !front;
   for (const one of given) one.disabled = !next.canCommand;
   for (const [index, story] of next.stories.entries()) {
     // The cursor stays where it is, behind all stories: who takes it out ends what is being composed there.
@@ -209,7 +263,7 @@ function draw(next: WindowView): void {
   }
   while (sheet.children.length > next.stories.length + 1) cursor.previousElementSibling!.remove();
   status.textContent = next.message;
-  placeCursor(next);
+  placeCursor(next, isMoved);
   if (document.activeElement !== conversionList) cursor.focus({ preventScroll: true });
   if (called) window.focus();
 }
@@ -274,7 +328,23 @@ sheet.addEventListener('mousedown', (event) => {
   act(() => clickAt(event.clientX, event.clientY));
 });
 
+/** Leaves the lower right corner of the display to the program's menu, where there is room for both. */
+function fitDisplay(): void {
+  const { availWidth, availHeight } = screen;
+  const [right, below] = [availWidth - screenX, availHeight - screenY - 16];
+  const width = right - menuWidth < leastWidth ? right - 16 : right - menuWidth;
+  if (outerWidth > width || outerHeight > below) {
+    resizeTo(Math.min(outerWidth, width), Math.min(outerHeight, below));
+  }
+}
+
 document.head.append(element('style', {}, style));
+notice.append(
+  element('strong', {}, 'Word is waiting for Reflorium. '),
+  'The buttons above work once the program has put its commands into Word, which takes a moment at the first start. If you have removed them, its settings bring them back.',
+);
+bar.append(notice);
 sheet.append(cursor);
-document.body.append(bar, sheet, status);
+document.body.append(bar, element('div', { className: 'desk' }, sheet, nothing, instructions), status);
+fitDisplay();
 new EventSource('/view').onmessage = ({ data }) => draw(JSON.parse(data));
