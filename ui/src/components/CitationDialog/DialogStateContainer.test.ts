@@ -71,7 +71,12 @@ function open(activeChannel = 0, citations: DocPub[] = []) {
   };
   const answer = (titles: string, { number = getState().searchNumber, page = 1, more = false } = {}) => {
     const searchResults: ResultGroup[] = [{ header: 'Found', results: pubs(titles) }];
-    updateProps({ searchResults, searchAnswer: { number, page }, searchHasMore: more });
+    updateProps({
+      searchResults,
+      searchAnswer: { number, page },
+      searchHasMore: more,
+      searchStatus: 'ok',
+    });
   };
   return {
     ...dialog,
@@ -243,6 +248,7 @@ test.each<[string, (dialog: ReturnType<typeof openWithKeys>) => void, string]>([
     'one two',
   ],
   ['Tab leads elsewhere', ({ channelChange }) => channelChange(1, 'keyboard'), 'one two'],
+  ['the user opens a chip', ({ citationToggle }) => citationToggle(0, 'mouse'), 'one two'],
   ['Esc empties the field', ({ emptyField }) => emptyField(), ''],
 ])('%s: no Enter is waited for any more, and no text is lost', (_case, happen, text) => {
   const dialog = openWithKeys(0, pubs('c'));
@@ -295,8 +301,10 @@ test('online Enter only begins the search, unless a row was marked for it', () =
   expect(dialog.cited()).toBe('z');
   dialog.answer('ab');
   markAndEnter();
-  dialog.answer('cba');
-  expect([dialog.cited(), dialog.text()]).toEqual(['zb', undefined]);
+  // The chip's work is a result again.
+  dialog.citationRemove(0);
+  dialog.answer('zcba');
+  expect([dialog.cited(), dialog.text()]).toEqual(['b', undefined]);
 });
 
 test('"Cite Special" waits too, and what is typed behind it is the number', () => {

@@ -12,7 +12,6 @@ import {
   type OnlineSearchType,
   type ResultGroup,
   type SearchAnswer,
-  type SearchStatus,
   type Source,
 } from './dialogState';
 import type { ResultRow } from './resultRows';
@@ -361,20 +360,15 @@ export function createDialogRules(tools: DialogTools) {
     };
 
   const takeAnswer =
-    (
-      answer: SearchAnswer,
-      searchResults: readonly ResultGroup[] = [],
-      searchStatus: SearchStatus = 'ok',
-    ): Rule =>
+    (answer: SearchAnswer, searchResults: readonly ResultGroup[] = []): Rule =>
     (state) => {
       const isWanted = answer.page === 1 || answer.page === state.searchPage;
       if (answer.number !== state.searchNumber || !isWanted) return {};
       const taken = {
         awaitsAnswer: false,
         channelListOpen: true,
-        searchStatus,
       } satisfies Partial<DialogState>;
-      if (searchStatus === 'error') return inTurn(() => ({ changes: taken }), takeBackSteps)(state);
+      if (state.searchStatus === 'error') return inTurn(() => ({ changes: taken }), takeBackSteps)(state);
       const isFirst = answer.page === 1;
       const next: DialogState = {
         ...state,
@@ -415,9 +409,10 @@ export function createDialogRules(tools: DialogTools) {
       });
       const tracked = track('delete-citation');
       if (view === 'compact') {
-        const renew: Rule = () => ({
+        const renew: Rule = (next) => ({
           changes: {
-            ...activeRow(0),
+            // The removed work is among the results again, perhaps before the one that the user has marked.
+            ...activeRow(state.isRowChosen ? orFirst(findMarked(state, next), next) : 0),
             searchResultsLastCompleteChange: searchResultsLastCompleteChange + 1,
           },
         });
@@ -441,7 +436,7 @@ export function createDialogRules(tools: DialogTools) {
         // Another window hears when the key is let go.
         values.focus === false ? () => ({ changes: { isModPressed: false } }) : keep,
         takeCitations(citations),
-        searchAnswer ? takeAnswer(searchAnswer, searchResults, values.searchStatus) : keep,
+        searchAnswer ? takeAnswer(searchAnswer, searchResults) : keep,
         searchAnswer?.number === 0 ? searchAgain : keep,
       );
     },
@@ -497,6 +492,7 @@ export function createDialogRules(tools: DialogTools) {
     },
     citationToggle: (index: number, source: Source): Rule =>
       inTurn(
+        takeBackSteps,
         ({ openCitation }) => ({ changes: { openCitation: openCitation === index ? null : index } }),
         (state) => {
           const open = state.openCitation === null ? undefined : state.citations[state.openCitation];
@@ -530,7 +526,8 @@ export function createDialogRules(tools: DialogTools) {
       () => ({ changes: { ...activeRow(row, 'mouse'), isRowChosen: true } }),
     scrollToReference,
 
-    referenceOptions,
+    referenceOptions: (citation: DocPub, source: Source, index?: number) =>
+      inTurn(takeBackSteps, referenceOptions(citation, source, index)),
     citeOptionsClose,
     citeOptionsUpdate:
       (options: CiteOptions): Rule =>
