@@ -27,6 +27,19 @@ test('all who ask at the same time get the one answer', async () => {
   expect(await Promise.all(asked)).toEqual(Array(5).fill(credentials));
 });
 
+test('what is typed for one proxy goes to no other, which asks afterwards', async () => {
+  const others = [{ ...proxy, port: 8080 }, { ...proxy, host: 'other.test' }, proxy];
+  const asked = [proxy, ...others].map(askProxyCredentials);
+  const shown = () => getModalProps(store.getState());
+  for (const [password, { host, port }] of Object.entries([proxy, ...others.slice(0, 2)])) {
+    await vi.waitFor(() => expect(shown()).toEqual({ type: 'PROXY', proxyHost: host, proxyPort: port }));
+    await answer({ cancelled: false, credentials: { username: 'ada', password } });
+  }
+  const passwords = (await Promise.all(asked)).map((credentials) => credentials?.password);
+  expect(passwords).toEqual(['0', '1', '2', '0']);
+  expect(shown()).toBeUndefined();
+});
+
 test('only a cancel leaves the user in peace, and only for an hour', async () => {
   const closed = askProxyCredentials(proxy);
   await answer({ cancelled: false });

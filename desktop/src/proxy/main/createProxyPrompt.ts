@@ -12,9 +12,12 @@ const REPLY_LIMIT = 3000;
 
 type Proxy = Pick<AuthInfo, 'host' | 'port'>;
 
-/** Asks the user for what a proxy wants to know. All who ask while the question is open get the one answer. */
+/**
+ * Asks the user for what a proxy wants to know. All who ask for the same proxy while the question is open get the one answer.
+ * Another proxy has to wait with its own question: a password is nobody else's business.
+ */
 export function createProxyPrompt({ bridge, store }: { bridge: Bridge; store: AppStore }) {
-  let pending: Promise<ProxyCredentials | undefined> | undefined;
+  const pending = new Map<string, Promise<ProxyCredentials | undefined>>();
   let silentUntil = 0;
   let finish: ((reply: ProxyCredentialsReply) => void) | undefined;
   // An answer may come when nobody waits for it any more.
@@ -38,17 +41,24 @@ export function createProxyPrompt({ bridge, store }: { bridge: Bridge; store: Ap
   }
 
   async function getCredentials(proxy: Proxy): Promise<ProxyCredentials | undefined> {
+    // The question would take the editor's place, and what was written there would be lost.
+    if (Date.now() < silentUntil || isReferenceEditorOpen(store.getState())) return undefined;
     const { cancelled, credentials } = await ask(proxy);
     if (cancelled) silentUntil = Date.now() + SILENCE;
-    pending = undefined;
     return credentials;
   }
 
   return async function askProxyCredentials(proxy: Proxy): Promise<ProxyCredentials | undefined> {
-    // The question would take the editor's place, and what was written there would be lost.
-    const mustWait = Date.now() < silentUntil || isReferenceEditorOpen(store.getState());
-    if (!pending && mustWait) return undefined;
-    pending ??= getCredentials(proxy);
-    return pending;
+    const name = `${proxy.host}:${proxy.port}`;
+    const open = [...pending.values()];
+    const answer =
+      pending.get(name) ??
+      (open.length > 0 ? Promise.all(open).then(() => getCredentials(proxy)) : getCredentials(proxy));
+    pending.set(name, answer);
+    try {
+      return await answer;
+    } finally {
+      if (pending.get(name) === answer) pending.delete(name);
+    }
   };
 }
