@@ -112,6 +112,28 @@ test('who is faster than Word loses nothing, and no other citation changes', asy
   await expect.poll(() => thesis.text).toContain('One sentence(Darwin 1859; Mendel 1862).');
 });
 
+test('names with Enter, typed without any pause, are all cited', async () => {
+  const thesis = await word.open(['First.', 'Second.', 'Third.']);
+  const years = { Darwin: 1859, Wallace: 1860, Huxley: 1861, Mendel: 1862 };
+  for (const [place, one, other] of [
+    ['First', 'Darwin', 'Wallace'],
+    ['Second', 'Mendel', 'Darwin'],
+    ['Third', 'Huxley', 'Mendel'],
+  ] as const) {
+    thesis.clickBehind(place);
+    await word.choose('AddOrEditCitation');
+    await hasCaret();
+    for (const name of [one, other]) {
+      await type(name);
+      await press('Enter');
+    }
+    await press('Enter');
+    await expect
+      .poll(() => thesis.text)
+      .toContain(`${place}(${one} ${years[one]}; ${other} ${years[other]}).`);
+  }
+});
+
 test('an online work that the document has is marked, and cited as what it is', async () => {
   const thesis = await word.open(['A third one.']);
   thesis.clickBehind('A third one');
@@ -132,7 +154,7 @@ test('an online work that the document has is marked, and cited as what it is', 
   await press('Escape', 'Escape');
 });
 
-test('without a network the dialog says so, and goes on with the library', async () => {
+test('when the online search refuses, the dialog says so, and goes on with the library', async () => {
   const thesis = await word.open(['Offline.']);
   thesis.clickBehind('Offline');
   service.answers.set('/vexa/works', { status: 503, body: 'Down' });
@@ -140,7 +162,7 @@ test('without a network the dialog says so, and goes on with the library', async
   await hasCaret();
   await press('Tab');
   await type('darwin');
-  await page().getByText('You appear to be offline.').waitFor();
+  await page().getByText('The search service can’t answer at the moment.').waitFor();
   await press('Shift+Tab');
   await marked('Darwin');
   await press('Escape', 'Escape');

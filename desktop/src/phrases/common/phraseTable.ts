@@ -125,6 +125,7 @@ export function createPhraseTable(platform: PlatformId) {
     'results.no_match': 'No results found.',
     'results.searching': 'Searching...',
     'results.error': 'Error searching citations in your document or library.',
+    'results.refused': 'The search service can’t answer at the moment. Try again later.',
     'results.loading.document': 'Loading document citations...',
 
     'login.welcome.title': 'Reflorium for Word',

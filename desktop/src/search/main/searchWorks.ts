@@ -52,7 +52,8 @@ export type WorksAnswer =
 
 export async function searchWorks(client: ApiClient, query: Query): Promise<WorksAnswer> {
   const result = await client.get('works', query, true);
-  if (client.isFetchError(result)) return { type: 'offline' };
+  // An answer that can't be read is one too.
+  if (client.isFetchError(result) && !result.response) return { type: 'offline' };
   const { json } = result;
   if (client.isApiError(result) || !isObject(json) || !Array.isArray(json.hits)) return { type: 'refused' };
   const end = Number(query.from) + json.hits.length;

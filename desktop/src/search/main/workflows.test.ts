@@ -161,7 +161,7 @@ test('the service is asked for every word and filter as it was written', async (
   });
 });
 
-test('no answer means no network, and a refusal is an error too', async () => {
+test('no answer means no network, and a refusal is said to be one', async () => {
   const ask = async () => {
     dispatch(actions.setSearchStatusAction('search-advanced', ''));
     dispatch(actions.advancedSearchAction(search({ searchQuery: 'engine' }), 'ARTICLE', 1, 1));
@@ -170,8 +170,11 @@ test('no answer means no network, and a refusal is an error too', async () => {
   };
   fetch.mockRejectedValue(new Error('net::ERR_INTERNET_DISCONNECTED'));
   expect(await ask()).toBe('You appear to be offline.');
+  const refused = 'The search service can’t answer at the moment. Try again later.';
   answerWith({ error: { status: 503, msg: 'Down' } });
-  expect(await ask()).toBe('');
+  expect(await ask()).toBe(refused);
+  fetch.mockImplementation(async () => new Response('<h1>Bad gateway</h1>', { status: 502 }));
+  expect(await ask()).toBe(refused);
 });
 
 test('lookups come in the order of their kinds, only for the latest text', async () => {

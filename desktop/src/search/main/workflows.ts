@@ -115,8 +115,8 @@ export const advancedSearch: Worker<'SEARCH_ADVANCED'> = ({ payload }, services)
         const hits = yield* call(markDuplicates, works.hits, services);
         yield* put(setSearchResultsAction([], hits, done, works.hasMore, answer));
       } else {
-        const message = works.type === 'offline' ? phrase('notifications.network_offline') : '';
-        yield* put(setSearchStatusAction('error', message, answer));
+        const why = works.type === 'offline' ? 'notifications.network_offline' : 'results.refused';
+        yield* put(setSearchStatusAction('error', phrase(why), answer));
       }
     } catch (error) {
       yield* put(setSearchStatusAction('error', '', answer));
