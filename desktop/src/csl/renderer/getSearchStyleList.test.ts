@@ -85,7 +85,11 @@ test('the most used styles and those of journals are found by what people call t
   ]);
 });
 
-test('each language has its own name and an English one', () => {
+test('each language has its own name and an English one, and its main form comes first', () => {
+  const firsts = ['de', 'en', 'es', 'fr', 'pt', 'zh'].map(
+    (language) => localeList.find(({ _id }) => _id.startsWith(language))?._id,
+  );
+  expect(firsts).toEqual(['de-DE', 'en-US', 'es-ES', 'fr-FR', 'pt-PT', 'zh-CN']);
   const find = (id: string) => localeList.find(({ _id }) => _id === id)?.names;
   expect([localeList.length, find('de-AT'), find('sr-Latn-RS')]).toEqual([
     63,

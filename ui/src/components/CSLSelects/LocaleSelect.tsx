@@ -1,14 +1,10 @@
-import { useMemo } from 'react';
-import { createFilter } from 'react-select';
+import { useMemo, useState } from 'react';
 import type { InputSize } from '../TextInput/TextInput.styles';
+import { filterLocales, type LocaleListItem } from './filterLocales';
 import { type ListTexts, LoadedSelect } from './LoadedSelect';
 import { useListOnce } from './useListOnce';
 
-export interface LocaleListItem {
-  _id: string;
-  /** The locale's own name, then its English one. */
-  names: readonly string[];
-}
+export type { LocaleListItem } from './filterLocales';
 
 export interface LocaleSelectProps {
   'aria-label'?: string;
@@ -20,13 +16,13 @@ export interface LocaleSelectProps {
   translations: ListTexts & { defaultLocale: string };
 }
 
-const filterOption = createFilter<LocaleListItem>({
-  stringify: ({ data }) => [...data.names, data._id].join(' '),
-});
+/** The select is given only what matches already. */
+const filterOption = () => true;
 
 export function LocaleSelect(props: LocaleSelectProps) {
   const { onChange, selectedLocaleId, translations } = props;
   const { state, list } = useListOnce(props.loadLocaleList);
+  const [query, setQuery] = useState('');
   const locales = useMemo(
     () => (state === 'loaded' ? [{ _id: 'default', names: [translations.defaultLocale] }, ...list] : []),
     [state, list, translations.defaultLocale],
@@ -37,7 +33,8 @@ export function LocaleSelect(props: LocaleSelectProps) {
       translations={translations}
       aria-label={props['aria-label']}
       inputSize={props.inputSize}
-      options={locales}
+      options={filterLocales(locales, query)}
+      onInputChange={setQuery}
       value={locales.find(({ _id }) => _id === selectedLocaleId) ?? null}
       filterOption={filterOption}
       getOptionLabel={({ names }) => names[0] ?? ''}
