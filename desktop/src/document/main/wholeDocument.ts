@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { sharedLibrary } from '@reflorium/reference-library';
 import { type DocPub, generateCitekey, type Pub } from '@reflorium/shared';
 import type { Ownership } from '../../docSettings/common/actions';
@@ -5,6 +6,7 @@ import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
 import { diffFromLibrary, pickNewPub, withoutPrivateNote } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
+import { repeatSearch } from '../../search/main/repeatSearch';
 import type { CitedWorks } from './createCitedWorks';
 import type { DocumentAction } from './documentAction';
 import type { DocumentReferences } from './documentReferences';
@@ -32,12 +34,25 @@ interface DocumentParts extends Pick<CitedWorks, 'replacePubs'> {
 /** What can be asked of a document as a whole, or done to all of its references. */
 export function createWholeDocument(
   document: DocumentParts,
-  { docPubs, fieldsCoder, libraryModel }: DocumentServices,
+  { docPubs, fieldsCoder, libraryModel, store }: DocumentServices,
 ) {
   async function ensureAll(): Promise<void> {
     const action = document.getAction();
     if (!action) throw new DocProcessorCancelledError();
     await action.ensurePubs();
+  }
+
+  let willRepeat = false;
+  /** The dialog searches once more when Word has sent all. If the action ends before, whoever has ended it sees to that. */
+  async function repeatAfter(complete: Promise<void>): Promise<void> {
+    if (willRepeat) return;
+    willRepeat = true;
+    const isComplete = await complete.then(
+      () => true,
+      () => false,
+    );
+    willRepeat = false;
+    if (isComplete) repeatSearch(store);
   }
 
   /** Does without an answer when Word does not send what is needed. */
@@ -87,10 +102,23 @@ export function createWholeDocument(
       return Boolean(action && (action.clusters.size > 1 || !action.newClusterId));
     },
 
-    /** The references in which each word begins a keyword, and all references. */
-    async searchDocument(query: string): Promise<{ docResults: DocPub[]; docPubs: DocPub[] }> {
-      // Until Word has joined what the user does, what is known has to do. The search is repeated then.
-      if (document.references.clusterCount < 2 && document.getAction()) await ensureAll();
+    /**
+     * The references in which each word begins a keyword, and all references. Word may take long to send those of a thesis:
+     * after the limit, in ms, what is known has to do, and the dialog's search is repeated once they are there.
+     */
+    async searchDocument(
+      query: string,
+      limit?: number,
+    ): Promise<{ docResults: DocPub[]; docPubs: DocPub[] }> {
+      // The same holds until Word has joined what the user does, and for further letters of a search that was late.
+      const isKnown = document.references.clusterCount >= 2 || !document.getAction();
+      if (!isKnown && !(willRepeat && limit !== undefined)) {
+        const complete = ensureAll();
+        const isLate = await (limit === undefined
+          ? complete
+          : Promise.race([complete, wait(limit, 'late' as const)]));
+        if (isLate) repeatAfter(complete);
+      }
       return { docResults: document.references.search(query), docPubs: document.references.getAll() };
     },
 

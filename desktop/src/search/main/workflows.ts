@@ -18,6 +18,8 @@ import { getLookup } from './getLookup';
 import { buildWorksQuery, searchWorks } from './searchWorks';
 
 const TIMER = 'search-document-and-library';
+/** How long the library's results wait for those of a document that Word is still sending, in ms. */
+const TIME_FOR_WORD = 200;
 const done: SearchStatus = { code: 'done', msg: '' };
 
 /** What makes the results of an earlier search useless. */
@@ -56,7 +58,7 @@ function fitsBetter(
 async function findReferences(query: string, page: number, services: Services) {
   const { store, word, docPubs, duplicateFinder, libraryModel } = services;
   const searched = cleanSearchQuery(query);
-  const document = await word.getCurrentDocProcessor().searchDocument(searched);
+  const document = await word.getCurrentDocProcessor().searchDocument(searched, TIME_FOR_WORD);
   await libraryModel.prepareSearch();
   const { libraryResults, hasMore } = docPubs.searchLibrary(searched, page);
   const duplicates = duplicateFinder.findDuplicates({ doc: document.docPubs, lib: libraryResults });
