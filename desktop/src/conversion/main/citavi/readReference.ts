@@ -1,5 +1,5 @@
 import { sharedLibrary } from '@reflorium/reference-library';
-import { type AuthorName, isUrlLike, type Pub, type PubDate } from '@reflorium/shared';
+import { type AuthorName, isUrlLike, normalizeLanguage, type Pub, type PubDate } from '@reflorium/shared';
 import type { CitaviNode } from './CitaviNode';
 import { joinPages, readPageMarkup } from './pageRange';
 
@@ -27,6 +27,7 @@ const inheritedFields = [
   'series',
   'edition',
   'volume',
+  'series_number',
   'published',
   'language',
 ] as const satisfies (keyof Pub)[];
@@ -132,6 +133,7 @@ export function readReference(node: CitaviNode, inside: Inside = []): Pub {
   const periodical = node.member('Periodical');
   const textsIn = Object.entries(textFields).map(([field, names]) => [field, firstText(node, names)]);
   fill(record, Object.fromEntries(textsIn));
+  if (record.language) record.language = normalizeLanguage(record.language) || record.language;
   const organizations = readPeople(node, 'Organizations');
   const addresses = readAddresses(node);
   fill(record, {
@@ -154,6 +156,11 @@ export function readReference(node: CitaviNode, inside: Inside = []): Pub {
     contributor: readPeople(node, 'Collaborators'),
     ...(addresses.length > 0 && { url: addresses }),
   });
+  // Where a book stands in a series, its volume is counted there.
+  if (record.pubtype === 'RF_BOOK' && record.series && record.volume) {
+    record.series_number = record.volume;
+    delete record.volume;
+  }
   const organization = organizations?.[0]?.collective || organizations?.[0]?.last;
   fill(record, typeFields[record.pubtype!]?.(node, organization) ?? {});
   fill(record, { author: organizations });
