@@ -33,9 +33,13 @@ function placeArchive({ archivePrefix, eprint }: Pub, item: CslItem, archive: st
 }
 
 /** What a work is that was given no kind of its own. */
-function guessType({ DOI, publisher, URL }: CslItem, otherwise: string): string {
-  if (URL || DOI) return 'webpage';
-  return publisher ? 'book' : otherwise;
+function guessType(item: CslItem, otherwise: string): string {
+  const { DOI, publisher, URL } = item;
+  // What has a DOI was published rather than put on a page.
+  if (publisher && (DOI || !URL)) return 'book';
+  // Some styles print both.
+  if (URL === `https://doi.org/${DOI}`) delete item.DOI;
+  return URL ? 'webpage' : otherwise;
 }
 
 /** A paper without the title of its proceedings stands in those of its conference, unless it was only read there. */

@@ -66,7 +66,13 @@ const chapter: EntryTypeRow = { pubtype: 'RF_BOOK_CHAPTER' };
 const conferencePaper: EntryTypeRow = { pubtype: 'RF_CONFERENCE_PAPER' };
 const website: EntryTypeRow = { pubtype: 'RF_WEBSITE' };
 const report: EntryTypeRow = { pubtype: 'RF_REPORT', adapt: readGenre };
-const technicalReport: EntryTypeRow = { ...report, kind: 'Technical Report' };
+const technicalReport: EntryTypeRow = {
+  ...report,
+  adapt(entry) {
+    readGenre(entry);
+    if (!entry.genre) entry.kind = 'Technical Report';
+  },
+};
 const misc: EntryTypeRow = { pubtype: 'RF_MISC' };
 const audio: EntryTypeRow = { pubtype: 'RF_AUDIO' };
 
