@@ -6,7 +6,7 @@ import { placeCitations } from '../../test/makeDocument';
 import { convertCslOutput } from './main/convertCslOutput';
 import { createCiteEngine } from './main/processor/createCiteEngine';
 
-const { Bibtex, Ris, Unixref } = sharedLibrary.format;
+const { Bibtex, ISI, Ris, Unixref } = sharedLibrary.format;
 
 /** How each style prints a work that stands alone in a document: its entry, with its number. */
 const printers = Object.fromEntries(
@@ -179,6 +179,88 @@ const works: [work: DocPub, printed: Printed][] = [
 test.each(works)('$title, $pubtype, is printed as a copy editor would leave it', (work, printed) => {
   const entries = Object.keys(printed).map((style) => [style, printers[style]!(work).entry]);
   expect(Object.fromEntries(entries)).toEqual(printed);
+});
+
+/** As databases write them, each in its own way. */
+const exported: [name: string, work: DocPub, printed: Printed][] = [
+  [
+    'PsycINFO',
+    ris(
+      'TY  - BOOK',
+      'T1  - Handbook of emotions, 3rd ed.',
+      'A2  - Lewis, Michael',
+      'Y1  - 2008///',
+      'SP  - xvi, 864',
+      'EP  - xvi, 864',
+      'CY  - New York,  NY,  US',
+      'PB  - Guilford',
+    ),
+    {
+      apa: 'Lewis, M. (Ed.). (2008). Handbook of emotions (3rd ed.). Guilford.',
+      vancouver: 'Lewis M, editor. Handbook of emotions. 3rd ed. New York, NY, US: Guilford; 2008. 864 p.',
+    },
+  ],
+  [
+    'CINAHL',
+    ris(
+      'TY  - JOUR',
+      'AU  - Williams, P.',
+      'T1  - Nursing',
+      'JO  - Nursing Times',
+      'JF  - Nursing Times',
+      'Y1  - 2020/04/Apr-Jun 2020',
+      'VL  - 12',
+      'SP  - 45',
+      'CY  - , <Blank>',
+    ),
+    { apa: 'Williams, P. (2020). Nursing. Nursing Times, 12, 45.' },
+  ],
+  [
+    'MEDLINE at Ovid',
+    ris(
+      'TY  - JOUR',
+      'T1  - Asthma',
+      'A1  - Brown, K',
+      'Y1  - 2013//',
+      'JF  - The Lancet',
+      'JA  - Lancet',
+      'VL  - 346',
+      'IS  - 0401664, du5',
+      'SP  - 20',
+      'EP  - 25',
+    ),
+    {
+      vancouver: 'Brown K. Asthma. Lancet. 2013;346:20–5.',
+      ieee: 'K. Brown, “Asthma,” Lancet, vol. 346, pp. 20–25, 2013.',
+    },
+  ],
+  [
+    'ProQuest Dissertations',
+    ris(
+      'TY  - THES',
+      'T1  - Labor',
+      'AU  - Kim, Sun',
+      'PY  - 2015',
+      'M3  - M.A.',
+      'PB  - MIT',
+      'LA  - English',
+    ),
+    { apa: 'Kim, S. (2015). Labor [Master’s thesis]. MIT.' },
+  ],
+  [
+    'Zoological Record',
+    ISI.syncRead(
+      'PT J\nTI Woodpeckers\nAU Stillman, Andrew N. (a@uconn.edu)\nSO Ecology\nVL 9\nPS 12-15\nPY 2019\nER',
+    )[0]!,
+    {
+      apa: 'Stillman, A. N. (2019). Woodpeckers. Ecology, 9, 12–15.',
+      ieee: 'A. N. Stillman, “Woodpeckers,” Ecology, vol. 9, pp. 12–15, 2019.',
+    },
+  ],
+];
+
+test.each(exported)('a work from %s', (_, work, printed) => {
+  expect(Object.keys(printed).map((style) => printers[style]!(work).entry)).toEqual(Object.values(printed));
 });
 
 test('a list of authors that ends in "and others" ends in the style’s "et al."', () => {

@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { degreeOf } from '../reader/degrees';
 import { nameArchive } from '../reader/preprints';
 import type { CslItem } from './item';
 
@@ -87,7 +88,7 @@ export function settleType(record: Pub, item: CslItem): void {
 
 /** Kinds are names in a list, with capitals. Others write them with more or fewer dots and apostrophes. */
 const genres: readonly (readonly [pattern: RegExp, genre: string])[] = [
-  [/^ph\.?\s?d\.?(?:\s+thesis)?$/i, 'PhD thesis'],
+  [/^ph\.?\s?d\.?\s+thesis$/i, 'PhD thesis'],
   [/^master['’]?s?['’]?\s+thesis$/i, 'Master’s thesis'],
   [/^bachelor['’]?s?['’]?\s+thesis$/i, 'Bachelor’s thesis'],
   [/^technical report$/i, 'Technical report'],
@@ -95,5 +96,7 @@ const genres: readonly (readonly [pattern: RegExp, genre: string])[] = [
 ];
 
 /** What a thesis or report is, as a reference says it. */
-export const writeGenre = (text: string): string =>
-  genres.find(([pattern]) => pattern.test(text.trim()))?.[1] ?? text;
+export function writeGenre(text: string): string {
+  const name = degreeOf(text) ?? text;
+  return genres.find(([pattern]) => pattern.test(name.trim()))?.[1] ?? text;
+}

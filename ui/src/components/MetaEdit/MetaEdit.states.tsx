@@ -103,6 +103,7 @@ const stored: Pub = {
   journal: 'J Evol',
   published: { year: '1859', month: '11' },
   note: 'To be read again',
+  language: 'eng',
 };
 
 const Form = styled.div`

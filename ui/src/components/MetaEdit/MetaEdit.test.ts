@@ -28,7 +28,8 @@ async function open(name: string) {
 }
 
 test('what nobody touches stays, and an emptied field stays under the hands', async () => {
-  const { field, press, type, save } = await open('stored-one');
+  const { field, form, press, type, save } = await open('stored-one');
+  await form.getByText('English', { exact: true }).waitFor();
   expect(await save()).toEqual({ update: {}, remove: [] });
   await field('Note').click();
   await press('Control+a', 'Delete');
