@@ -31,6 +31,11 @@ function placeArchive({ archivePrefix, eprint }: Pub, item: CslItem, archive: st
   item.publisher = archive;
   if (!isNumber(item.number)) delete item.number;
   if (archivePrefix && eprint && isNumber(eprint)) item.number ??= `${archive}:${eprint}`;
+  item.type = 'article';
+  if (item.URL || item.DOI || item.number) return;
+  // Styles would print "Preprint at" with nothing behind it.
+  Object.assign(item, { type: 'article-journal', 'container-title': archive });
+  delete item.publisher;
 }
 
 /** What a work is that was given no kind of its own. */
@@ -53,6 +58,12 @@ function placePaper({ pages }: Pub, item: CslItem): string {
   return item.type;
 }
 
+/** An article may wait to be printed in its journal, and a manuscript lie in a drawer. */
+function placeManuscript(_: Pub, { DOI, type, URL, 'container-title': journal }: CslItem): string {
+  if (journal) return 'article-journal';
+  return URL || DOI ? type : 'manuscript';
+}
+
 /** What some types are to a style, from what is known of the work. Styles print "In ." for a part of nothing. */
 const types = new Map<string | undefined, (record: Pub, item: CslItem) => string>([
   ['RF_MISC', (_, item) => guessType(item, 'document')],
@@ -63,8 +74,7 @@ const types = new Map<string | undefined, (record: Pub, item: CslItem) => string
     (_, item) => (item['container-title'] ? item.type : guessType(item, 'document')),
   ],
   ['RF_CONFERENCE_PAPER', placePaper],
-  // What waits to be printed in a journal.
-  ['RF_PREPRINT', (_, item) => (item['container-title'] ? 'article-journal' : item.type)],
+  ['RF_PREPRINT', placeManuscript],
 ]);
 
 /** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
@@ -73,7 +83,6 @@ export function settleType(record: Pub, item: CslItem): void {
   // Styles name an archive after every work, but one that appeared elsewhere has none.
   if (record.archivePrefix && !record.archive) delete item.archive;
   if (archive) {
-    item.type = 'article';
     placeArchive(record, item, archive);
   } else {
     item.type = types.get(record.pubtype)?.(record, item) ?? item.type;

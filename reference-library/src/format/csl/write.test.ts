@@ -107,6 +107,11 @@ test('an archive is named for works that appeared nowhere else', () => {
   for (const [record, printed] of cases) {
     expect(write({ ...eprint, ...record })).toEqual({ ...printed, _annotation: {} });
   }
+  // Where nothing leads to it, styles would have to print "Preprint at" alone.
+  expect(write({ journal: 'bioRxiv' })).toMatchObject({
+    type: 'article-journal',
+    'container-title': 'bioRxiv',
+  });
 });
 
 test('a citation shows the year alone of a date in words', () => {

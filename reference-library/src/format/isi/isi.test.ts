@@ -71,7 +71,10 @@ test.each([
   ['PT P\nSO SOME PATENTS\nPN US1', { pubtype: 'RF_PATENT', journalfull: 'SOME PATENTS' }],
   ['PT B\nBN 3864903114', { pubtype: 'RF_BOOK', isbn: '9783864903113' }],
   ['PT B\nDT Article; Book Chapter\nSO Things', { pubtype: 'RF_BOOK_CHAPTER', booktitle: 'Things' }],
-  ['PT J\nDT Data set\nSO Archive', { pubtype: 'RF_DATASET', archivePrefix: 'Archive' }],
+  [
+    'PT J\nDT Data set\nSO Archive',
+    { pubtype: 'RF_DATASET', archivePrefix: 'Archive', publisher: 'Archive' },
+  ],
   ['PT J\nDT Review\nSO NATURE', { kind: 'Review', journal: 'NATURE' }],
   [
     'PT S\nCT Things 2012\nCL Rome\nPI Berlin',

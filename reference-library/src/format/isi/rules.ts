@@ -47,8 +47,10 @@ function readDate(record: Draft, value: string): void {
 /** In what the work appeared: types keep it in different fields, and articles have it from shorter names already. */
 function readSourceTitle(record: Draft, value: string): void {
   if (record.pubtype === 'RF_PATENT') record.journalfull = value;
-  else if (record.pubtype === 'RF_DATASET') record.archivePrefix = value;
-  else if (record.pubtype === 'RF_BOOK_CHAPTER') record.booktitle = value;
+  else if (record.pubtype === 'RF_DATASET') {
+    record.archivePrefix = value;
+    record.publisher ||= value;
+  } else if (record.pubtype === 'RF_BOOK_CHAPTER') record.booktitle = value;
   else if (record.pubtype === 'RF_ARTICLE') record.journal ||= value;
 }
 

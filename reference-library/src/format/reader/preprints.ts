@@ -6,15 +6,18 @@ import type { Pub } from '@reflorium/shared';
  */
 export function readPreprintJournal(record: Pub): void {
   const { journal = '', volume = '' } = record;
-  const inVolume = /^arxiv$/i.test(journal) ? /^abs\/(\S+)$/.exec(volume) : null;
+  // Computer science has a name of its own for its part of the archive.
+  const inVolume = /^(?:arxiv|corr)$/i.test(journal) ? /^abs\/(\S+)$/.exec(volume) : null;
   const eprint = (inVolume ?? /^arXiv\b.*\barXiv:\s*(\S+)$/i.exec(journal))?.[1];
   if (!eprint) return;
   Object.assign(record, { archivePrefix: 'arXiv', eprint, arxivid: eprint });
-  if (inVolume) delete record.volume;
+  if (!inVolume) return;
+  record.journal = 'arXiv';
+  delete record.volume;
 }
 
 const archives =
-  /^(?:[a-z]*xiv|vixra|ssrn|hal|research square|osf preprints|preprints(?:\.org)?|scielo preprints|peerj preprints|authorea|ess open archive|philsci[ -]?archive|cogprints|nature precedings)(?=$|\s*[[(:,]|\s+(?:preprints?|platform)\b)/i;
+  /^(?:[a-z]*xiv|vixra|ssrn|hal|research square|osf preprints|preprints(?:\.org)?|scielo preprints|peerj preprints|authorea|ess open archive|philsci[ -]?archive|cogprints|nature precedings)(?=(?:\.org)?(?:$|\s*[[(:,]|\s+(?:e-?prints?|preprints?|platform)\b))/i;
 
 /** As they write themselves. */
 const archiveNames = new Map([
