@@ -3,6 +3,7 @@ import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { extractISBNs } from '../../runtime/identifiers';
 import { convertInlineLatexToHtml, joinExternalPDFFilenames } from '../../runtime/text';
+import { tidyBookTitles } from '../reader/bookTitles';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { readPreprintJournal } from '../reader/preprints';
@@ -121,15 +122,6 @@ function correctBook(record: Draft, values: TaggedRecord): void {
   }
 }
 
-/** Databases name a book with its edition: "Handbook of emotions, 3rd ed.". */
-function takeEdition(record: Draft): void {
-  const field = record.pubtype === 'RF_BOOK' ? 'title' : 'booktitle';
-  const [end, edition] = /,\s*(\d+(?:st|nd|rd|th)|rev\.?) ed\.?$/i.exec(record[field] ?? '') ?? [];
-  if (!end || (record.edition && record.edition !== edition)) return;
-  record[field] = record[field]!.slice(0, -end.length);
-  record.edition = edition;
-}
-
 /** In what the work appeared, where the tag's own field has it not. */
 function placeT2(record: Draft, value: string, field: string | undefined): void {
   if (!field) return;
@@ -174,7 +166,7 @@ function readEntry(values: TaggedRecord, options: RisReadOptions): Pub | undefin
       else if (tag === 'N1' || tag === 'N2') searchNote(record, text);
     }
   }
-  takeEdition(record);
+  tidyBookTitles(record);
   readPreprintJournal(record as Pub);
   if (record.title?.includes('}$')) record.title = convertInlineLatexToHtml(record.title);
   // Several ISSNs stay a list until the record is cleaned.

@@ -76,6 +76,10 @@ test('types and what some programs write for them', () => {
     ['TY  - BOOK\nTI  - A\nLA  - Elvish', { language: 'Elvish' }],
     ['TY  - JOUR\nTI  - A\nVL  - 12 (3)\nSP  - 7\nEP  - 7', { volume: '12', issue: '3', pages: '7' }],
     ['TY  - BOOK\nTI  - A, 3rd ed.\nA2  - Doe, J', { title: 'A', edition: '3rd', editor: [{ last: 'Doe' }] }],
+    [
+      'TY  - CHAP\nTI  - Chapter 3 - A\nBT  - B (Second Edition)',
+      { title: 'A', chapter: '3', booktitle: 'B', edition: 'Second' },
+    ],
     ['TY  - CHAP\nTI  - A\nT2  - B, 2nd ed.', { booktitle: 'B', edition: '2nd' }],
     [
       'TY  - THES\nTI  - A\nM3  - M.A.\nCY  - United States -- Ohio',

@@ -4,6 +4,7 @@ import { checkValidityOfISSN } from '../../../library/links/identifiers';
 import { getPubType } from '../../../library/types';
 import { extractISBNs } from '../../../runtime/identifiers';
 import { joinExternalPDFFilenames } from '../../../runtime/text';
+import { tidyBookTitles } from '../../reader/bookTitles';
 import { readPreprintJournal } from '../../reader/preprints';
 import journalCommands from './data/journalCommands.json';
 import type { Draft } from './fields';
@@ -132,6 +133,7 @@ export const corrections: readonly ((record: Draft, entry: RawEntry) => void)[] 
   readHowPublished,
   findAddress,
   placeNumber,
+  tidyBookTitles,
   placeInstitution,
   readAccessedNote,
   keepCitekey,
