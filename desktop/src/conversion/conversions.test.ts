@@ -146,6 +146,12 @@ test.each<[type: ConversionType, properties: Record<string, string>, styleId: st
   ['FROM_ZOTERO', zoteroStyle('frontiers-in-psychology'), 'frontiers-in-psychology', '(Ek, 2001)'],
   ['FROM_ZOTERO', zoteroStyle('nlm-citation-sequence-brackets'), 'vancouver-brackets', '[1]'],
   ['FROM_MENDELEY', mendeleyStyle('scientific-reports'), 'scientific-reports', '(1)'],
+  [
+    'FROM_ZOTERO',
+    zoteroStyle('chicago-notes-bibliography'),
+    'rf-chicago-fullnote-bibliography',
+    'A. Ek, Ek, 2001.',
+  ],
   ['FROM_MENDELEY', mendeleyStyle('harvard1'), 'rf-harvard-cite-them-right', '(Ek, 2001)'],
 ])('%s, a manuscript in the style of a journal or in a renamed one keeps it', async (...row) => {
   const [type, properties, styleId, text] = row;
@@ -155,7 +161,8 @@ test.each<[type: ConversionType, properties: Record<string, string>, styleId: st
   await saveStyled(path, [['One ', field, '.']], properties);
   const manuscript = await userWord.open(path);
   await convert(type);
-  expect(manuscript.settings?.styleId).toBe(styleId);
+  const isInNotes = styleId.includes('note');
+  expect(manuscript.settings).toMatchObject({ styleId, clusterType: isInNotes ? 'footnote' : 'normal' });
   expect(manuscript.text).toContain(`One ${text}.`);
   await userWord.close(manuscript);
 });

@@ -84,6 +84,23 @@ test('every choice rewrites the whole document, and can become the default', asy
   await seen(() => thesis.text).toContain('One sentence (Smith, 2020).');
   await waitForIdle();
 
+  // A style of notes takes the citations there, and back. Other changes leave them where the user wants them.
+  const chicagoNotes = 'rf-chicago-fullnote-bibliography';
+  choose({ styleId: chicagoNotes, styleLabel: 'Chicago', styleFile: 'chicago-fullnote-bibliography.csl' });
+  await seen(() => thesis.noteTexts).toEqual(['A. Smith, Work of Smith, 2020.']);
+  await waitForIdle();
+  choose({ clusterType: 'endnote' });
+  await seen(() => store.getState().docSettings.clusterType).toBe('endnote');
+  await waitForIdle();
+  choose({ styleId: 'oscola', styleLabel: 'OSCOLA', styleFile: 'oscola.csl' });
+  await seen(() => thesis.noteTexts).toEqual([expect.stringMatching(/^A Smith/)]);
+  expect(thesis.settings?.clusterType).toBe('endnote');
+  await waitForIdle();
+  choose({ styleId: 'rf-apa7', styleLabel: 'APA', styleFile: 'apa7.csl' });
+  await seen(() => thesis.text).toContain('One sentence (Smith, 2020).');
+  expect([thesis.noteTexts, thesis.settings?.clusterType]).toEqual([[], 'normal']);
+  await waitForIdle();
+
   choose({ clusterType: 'footnote' });
   await seen(() => thesis.noteTexts).toEqual([expect.stringContaining('Smith, 2020')]);
   await waitForIdle();

@@ -1,6 +1,8 @@
 import { call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { getApiKey } from '../../auth/common/selectors';
+import { getCitationPlace, isNoteStyle } from '../../csl/common/citationPlace';
 import { createStyleLoader, MissingStyleError } from '../../document/main/formatDocument';
+import { fail, ok, type Result } from '../../errors/common/result';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
@@ -17,27 +19,38 @@ const SHOWN = 3;
 
 const compared = ['styleId', 'styleLocale', 'includeDoi', 'clusterType'] as const;
 
-/** What to tell when the chosen style or language can't be had. */
-async function findMissing(
+/**
+ * The chosen settings once their style and language are there, else what to tell. Citations move with a style that wants
+ * them elsewhere than the one before.
+ */
+async function loadStyles(
   settings: DocSettings,
+  current: DocSettings,
   services: Services,
-): Promise<NotificationContent | undefined> {
+): Promise<Result<DocSettings, NotificationContent>> {
+  const { store, styleStore } = services;
+  const getKey = () => getApiKey(store.getState());
   try {
-    const { getState } = services.store;
-    await createStyleLoader({ ...services, getApiKey: () => getApiKey(getState()) })(settings);
-    return undefined;
+    const { style } = await createStyleLoader({ ...services, getApiKey: getKey })(settings);
+    if (settings.styleId === current.styleId) return ok(settings);
+    const before = await styleStore.loadStyle(current.styleId, current.styleFile, getKey());
+    const wasInNotes = before ? isNoteStyle(before) : current.clusterType !== 'normal';
+    if (isNoteStyle(style) === wasInNotes) return ok(settings);
+    return ok({ ...settings, clusterType: getCitationPlace(style, settings) });
   } catch (error) {
     if (!(error instanceof MissingStyleError)) throw error;
     const { styleLabel, styleLocale: localeId } = settings;
-    return error.missingFile === 'style'
-      ? { type: 'DOC_SETTINGS_STYLE_ERROR', params: { styleLabel } }
-      : { type: 'DOC_SETTINGS_LOCALE_ERROR', params: { localeId } };
+    return fail(
+      error.missingFile === 'style'
+        ? { type: 'DOC_SETTINGS_STYLE_ERROR', params: { styleLabel } }
+        : { type: 'DOC_SETTINGS_LOCALE_ERROR', params: { localeId } },
+    );
   }
 }
 
 /** Writes the document's citations as the user has chosen just now. */
 export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ payload }, services) {
-  const { docSettings } = payload;
+  let { docSettings } = payload;
   const { word } = services;
   if (!docSettings.docId) return;
   const document = word.getDocProcessor(docSettings.docId);
@@ -52,22 +65,23 @@ export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ pay
     ]),
   );
   if (changed.has('styleId') || changed.has('styleLocale')) {
-    const { found, newer } = yield* race({
-      found: call(findMissing, docSettings, services),
+    const { loaded, newer } = yield* race({
+      loaded: call(loadStyles, docSettings, current, services),
       newer: take('UPDATE_DOC_SETTINGS'),
     });
     // A style that had to be fetched must not take the place of one that was chosen later.
-    if (newer) return;
-    if (found) {
-      yield* put(addNotificationAction(found));
+    if (newer || !loaded) return;
+    if (loaded.type === 'error') {
+      yield* put(addNotificationAction(loaded.error));
       return;
     }
+    docSettings = loaded.value;
   }
   yield* setLoading('MAIN', true);
   document.setDocSettings(docSettings);
   yield* put(setDocSettingsAction(docSettings));
   // Word moves the citations into notes or out of them, and then asks for the formatting itself.
-  const isMoved = changed.has('clusterType') || !(yield* call(document.hasAnyClusters));
+  const isMoved = docSettings.clusterType !== current.clusterType || !(yield* call(document.hasAnyClusters));
   yield* call(isMoved ? sendSettings : reformatDocument, document, word);
   yield* setLoading('MAIN', false);
 };

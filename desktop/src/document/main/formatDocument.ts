@@ -5,6 +5,7 @@ import {
   buildClusterUpdate,
   buildFormattingShuttle,
 } from '../../cluster/main/shuttles';
+import { getCitationPlace } from '../../csl/common/citationPlace';
 import { isFullJsonStyle } from '../../csl/common/styleTypes';
 import type { ClusterForCsl, CslLocale, CslStyle } from '../../csl/common/types';
 import { type CslOutput, convertCslOutput, type WordText } from '../../csl/main/convertCslOutput';
@@ -63,7 +64,10 @@ export function createStyleLoader({ localeStore, styleStore, getApiKey }: Format
 
 export type GetStylesAndLocales = ReturnType<typeof createStyleLoader>;
 
-/** The settings that came with foreign citations, as far as they can be had. Else the document keeps its own. */
+/**
+ * The settings that came with foreign citations, as far as they can be had, with new citations where their style wants
+ * them. Else the document keeps its own.
+ */
 export async function chooseSettings(
   foreign: DocSettings,
   own: DocSettings,
@@ -71,8 +75,8 @@ export async function chooseSettings(
 ): Promise<DocSettings> {
   for (const settings of [foreign, { ...foreign, styleLocale: own.styleLocale }]) {
     try {
-      await getStylesAndLocales(settings);
-      return settings;
+      const { style } = await getStylesAndLocales(settings);
+      return { ...settings, clusterType: getCitationPlace(style, settings) };
     } catch (error) {
       if (!(error instanceof MissingStyleError)) throw error;
       if (error.missingFile === 'style') return own;
