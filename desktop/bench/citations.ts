@@ -18,7 +18,8 @@ function time(run: () => unknown): number {
 }
 
 function measure(styleId: string) {
-  const { csljson: style } = readStyle(styleId);
+  const whole = readStyle(styleId);
+  const { csljson: style } = whole;
   const { makeReference, makeCluster } = createAuthor(5);
   const pubs = Array.from({ length: REFERENCES }, (_, place) => makeReference(`r${place}`));
   const other = makeReference('new');
@@ -42,7 +43,7 @@ function measure(styleId: string) {
   let format!: CiteEngine;
   const times = [
     time(() => {
-      format = createCiteEngine(style, [locale!], false);
+      format = createCiteEngine(whole, [locale!], false);
       format(first);
     }),
     time(() => format(second)),

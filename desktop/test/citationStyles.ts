@@ -2,7 +2,7 @@ import { copyFileSync, mkdirSync, readdirSync, readFileSync, symlinkSync } from 
 import { join } from 'node:path';
 import type { StyleList } from '@reflorium/shared';
 import { getResourcePath } from '../src/app/main/paths';
-import type { CslElement, CslLocale, CslStyle } from '../src/csl/common/types';
+import type { CslLocale, FullCslStyle } from '../src/csl/common/types';
 import { cslDataFolder, styleListPaths } from '../src/csl/main/folders';
 import { makeCitationData } from '../tools/citationData.mjs';
 
@@ -26,6 +26,6 @@ export function installStyles(): void {
 /** The ids of those with rules of their own. */
 export const styleIds = readdirSync(join(folder, 'styles')).map((name) => name.slice(0, -'.json'.length));
 
-export const readStyle = (id: string): CslStyle & { csljson: CslElement } => read('styles', `${id}.json`);
+export const readStyle = (id: string): FullCslStyle => read('styles', `${id}.json`);
 
 export const getLocales = (...ids: string[]): CslLocale[] => ids.map((id) => locales[id] as CslLocale);

@@ -16,8 +16,11 @@ import { fileURLToPath } from 'node:url';
 import { decodeXML } from 'entities';
 import { runnerImport } from 'vite';
 
+/** Raised with each change of what is made here of a style: programs that hold the collection already renew theirs. */
+const revision = 1;
+
 /** When the collection came out, in seconds. The program takes styles of the service that are newer. */
-const timestamp = Date.UTC(2025, 3, 1) / 1000;
+const timestamp = Date.UTC(2025, 3, 1) / 1000 + revision;
 
 /** Besides those with an id of their own, the program has its own versions of these styles. */
 const ownVersions = new Set([
@@ -27,6 +30,9 @@ const ownVersions = new Set([
   'ieee',
   'vancouver',
 ]);
+
+/** In these, the label of a place in a work stands without a blank before its number: "chap.3". */
+const lackBlanks = new Set(['modern-language-association', 'modern-language-association-8th-edition']);
 
 const ownLocaleIds = { 'sr-RS': 'sr-Cyrl-RS' };
 
@@ -73,6 +79,20 @@ function expand({ n: name, a: attrs = {}, c: children = [] }) {
 
 const readJson = (path) => JSON.parse(readFileSync(path, 'utf8'));
 const readAsset = (path) => readJson(join(collection, 'dist', path));
+const isLocatorLabel = (child) => child?.name === 'label' && child.attrs.variable === 'locator';
+
+/** Puts a blank between each label of a place and its number. */
+function addBlanks(element) {
+  const { name, attrs, children } = element;
+  if (!name) return element;
+  const lacksBlank = name === 'group' && isLocatorLabel(children[0]) && !attrs.delimiter;
+  return {
+    name,
+    attrs: lacksBlank ? { ...attrs, delimiter: ' ' } : attrs,
+    children: children.map(addBlanks),
+  };
+}
+
 const load = async (path) => (await runnerImport(path)).module;
 const writeJson = (path, value) => writeFileSync(path, JSON.stringify(value));
 
@@ -91,7 +111,8 @@ async function makeOwnStyles(target) {
       title: shortenStyleTitle(title),
       filename: SPECIAL_STYLE_FILE_RULES[`${name}.csl`] ?? `${name}.csl`,
     };
-    const style = { ...entry, csljson: expand(assets.get(path)[name]) };
+    const rules = expand(assets.get(path)[name]);
+    const style = { ...entry, csljson: lackBlanks.has(name) ? addBlanks(rules) : rules };
     writeJson(join(target, 'styles', `${entry._id}.json`), style);
     return entry;
   });

@@ -11,9 +11,14 @@ export interface CslElement {
 export interface CslStyle {
   _id: string;
   csljson?: CslElement;
+  /** The id of the style whose rules it has, if they are another's. */
+  follows?: string;
   /** 1 for a style that the user made. */
   is_custom_style?: number;
 }
+
+/** A style whose rules are there. */
+export type FullCslStyle = CslStyle & { csljson: CslElement };
 
 /** The words, dates and punctuation of a language. */
 export interface CslLocale {

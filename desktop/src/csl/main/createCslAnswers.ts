@@ -1,3 +1,4 @@
+import { isFullJsonStyle } from '../common/styleTypes';
 import type { CslAnswer } from '../common/types';
 import type { CiteRequest, CslWorkerRequest } from './cslMessages';
 import { type CiteEngine, createCiteEngine } from './processor/createCiteEngine';
@@ -7,11 +8,11 @@ export function createCslAnswers() {
   const engines = new Map<string, { settings: string; format: CiteEngine }>();
 
   function getEngine({ docId, style, locales, includeDOI }: CiteRequest): CiteEngine {
-    const settings = JSON.stringify([style.csljson, locales, includeDOI]);
+    const settings = JSON.stringify([style.csljson, style.follows ?? style._id, locales, includeDOI]);
     const known = engines.get(docId);
     if (known?.settings === settings) return known.format;
-    if (!style.csljson) throw new Error(`The citation style "${style._id}" holds no rules`);
-    const format = createCiteEngine(style.csljson, locales, includeDOI);
+    if (!isFullJsonStyle(style)) throw new Error(`The citation style "${style._id}" holds no rules`);
+    const format = createCiteEngine(style, locales, includeDOI);
     engines.set(docId, { settings, format });
     return format;
   }

@@ -34,8 +34,9 @@ export function openStyleRelations(): () => Promise<StyleRelations> {
 }
 
 /** The rules of another style under the id and in the language of the one that follows it. */
-export function toFollower(style: CslStyle, { _id, locale }: FollowingStyle): CslStyle {
+export function toFollower(style: CslStyle, { _id, follows, locale }: FollowingStyle): CslStyle {
   const { csljson } = style;
-  if (!csljson || !locale) return { ...style, _id };
-  return { ...style, _id, csljson: { ...csljson, attrs: { ...csljson.attrs, 'default-locale': locale } } };
+  if (!csljson || !locale) return { ...style, _id, follows };
+  const attrs = { ...csljson.attrs, 'default-locale': locale };
+  return { ...style, _id, follows, csljson: { ...csljson, attrs } };
 }

@@ -2,7 +2,7 @@ import type { Pub } from '@reflorium/shared';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { readEach } from '../reader/readEach';
-import { joinDates } from '../reader/rules';
+import { joinDates, nameJournal } from '../reader/rules';
 import { readTaggedText, type TaggedFormat, type TaggedValue } from '../reader/taggedText';
 import fields from './data/fields.json';
 import { type Draft, rules } from './rules';
@@ -43,6 +43,7 @@ function readEntry(values: readonly TaggedValue[]): Pub | undefined {
   }
   if (Object.keys(record).length === 0) return undefined;
   joinOnlineDate(record);
+  if (record.journalfull) record.journalfull = nameJournal(record.journalfull, record.language);
   record.pubtype ??= 'RF_ARTICLE';
   if (record.pubtype === 'RF_BOOK' && !record.title && record.booktitle) {
     record.title = record.booktitle;

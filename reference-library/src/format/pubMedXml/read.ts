@@ -17,7 +17,7 @@ import {
 } from '../../runtime/tree';
 import { serviceUrl } from '../../services';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
-import { addNumber, type DateParts } from '../reader/rules';
+import { addNumber, type DateParts, nameJournal } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
 import paths from './data/paths.json';
 import { type Draft, type Finder, isValid } from './draft';
@@ -46,6 +46,7 @@ function parseSimpleTextFields(record: Draft, find: Finder): void {
     .findLast((id) => /^PMC/.test(id));
   if (pmc) record.pmc ||= pmc.replace(/^(PMC\d+)\s.*/, '$1');
   if (record.language) record.language = normalizeLanguage(record.language);
+  if (record.journalfull) record.journalfull = nameJournal(record.journalfull, record.language);
   if (record.pii && /\s/.test(record.pii)) delete record.pii;
 }
 

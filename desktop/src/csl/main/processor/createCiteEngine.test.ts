@@ -10,11 +10,11 @@ import { createCiteEngine } from './createCiteEngine';
 
 /** Formats citations in the places that the style wants for them. */
 function create(styleId: string, locale = 'en-US', includeDOI = false) {
-  const { csljson } = readStyle(styleId);
+  const style = readStyle(styleId);
   const locales = getLocales(...new Set([locale, locale.replace('AT', 'DE')]));
-  const format = createCiteEngine(csljson, locales, includeDOI);
+  const format = createCiteEngine(style, locales, includeDOI);
   return (clusters: readonly ClusterForCsl[], changedClusterIds?: string[]) =>
-    format(placeCitations(clusters, csljson), changedClusterIds);
+    format(placeCitations(clusters, style.csljson), changedClusterIds);
 }
 
 const cell: DocPub = {
@@ -55,6 +55,14 @@ const at = (pub: DocPub, locator: string, locator_label?: string): DocPub => ({
 const citeEach = (format: ReturnType<typeof create>, ...pubs: DocPub[]) => [
   ...format(cite(...pubs.map((pub) => [pub]))).citations.values(),
 ];
+
+test('the label of a place stands apart from its number', () => {
+  const places = [at(cell, '3', 'chapter'), at(cell, '7')];
+  expect(citeEach(create('rf-mla9'), ...places)).toEqual([
+    '(Smith and Weber, chap. 3)',
+    '(Smith and Weber 7)',
+  ]);
+});
 
 describe('a reference, the same one again, and the bibliography', () => {
   const doi = 'https://doi.org/10.1000/1';

@@ -1,11 +1,12 @@
 import type { DocPub } from '@reflorium/shared';
-import type { ClusterForCsl, CslAnswer, CslElement, CslLocale } from '../../common/types';
+import type { ClusterForCsl, CslAnswer, CslLocale, FullCslStyle } from '../../common/types';
 import { createBibliography } from './bibliography';
 import { createCitations } from './citations';
 import type { Cite } from './citeproc';
 import { createItems, getReferenceId, longestText } from './createItems';
 import { createProcessor } from './createProcessor';
 import { createReferences } from './references';
+import { capitalizesSubtitles } from './subtitles';
 
 /** How a reference is cited, as the processor takes it. */
 export function toCite(pub: DocPub): Cite {
@@ -24,12 +25,12 @@ export function toCite(pub: DocPub): Cite {
 }
 
 /** Formats one document again and again, and only what has changed since the last time. */
-export function createCiteEngine(style: CslElement, locales: readonly CslLocale[], includeDOI: boolean) {
-  const processor = createProcessor(style, locales);
+export function createCiteEngine(style: FullCslStyle, locales: readonly CslLocale[], includeDOI: boolean) {
+  const processor = createProcessor(style.csljson, locales);
   const references = createReferences(processor);
   const formatCitations = createCitations(processor, references);
   const formatBibliography = createBibliography(processor, references);
-  const findItems = createItems(includeDOI);
+  const findItems = createItems(includeDOI, capitalizesSubtitles(style));
 
   /** Takes the whole document each time, with the ids of the citations whose references have changed. */
   return (

@@ -2,6 +2,7 @@ import { type CslItem, doWrite } from '@reflorium/reference-library/csl';
 import { jurisdictions } from '@reflorium/reference-library/jurisdictions';
 import type { DocPub } from '@reflorium/shared';
 import type { ClusterForCsl } from '../../common/types';
+import { capitalizeSubtitles } from './subtitles';
 
 /**
  * What all copies of a reference in the document have in common. The processor keeps references in plain objects, where
@@ -43,11 +44,25 @@ export function writeItem(pub: DocPub, includeDOI: boolean): CslItem {
   }
 }
 
+/** The titles with subtitles that begin with a capital. */
+function withCapitals(item: CslItem): CslItem {
+  const titles = ['title', 'container-title'] as const;
+  const written = titles.flatMap((name) => {
+    const title = item[name];
+    return typeof title === 'string' ? [[name, capitalizeSubtitles(title)]] : [];
+  });
+  return { ...item, ...Object.fromEntries(written) };
+}
+
 /**
  * The references of a document as the processor takes them, in the order of their first citations. Each stays the same
  * object until it changes. Copies may differ for a while: the one that was changed last counts, and goes on counting.
  */
-export function createItems(includeDOI: boolean) {
+export function createItems(includeDOI: boolean, withSubtitles = false) {
+  const write = (pub: DocPub) => {
+    const item = writeItem(pub, includeDOI);
+    return withSubtitles ? withCapitals(item) : item;
+  };
   let items = new Map<string, { text: string; item: CslItem }>();
 
   return (
@@ -66,7 +81,7 @@ export function createItems(includeDOI: boolean) {
     items = new Map(
       Array.from(chosen, ([id, { text, pub }]) => {
         const known = items.get(id);
-        return [id, known?.text === text ? known : { text, item: writeItem(pub, includeDOI) }];
+        return [id, known?.text === text ? known : { text, item: write(pub) }];
       }),
     );
     return new Map(Array.from(items, ([id, { item }]) => [id, item]));
