@@ -1,9 +1,7 @@
-import { copyFileSync, mkdirSync, readdirSync, readFileSync, symlinkSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { StyleList } from '@reflorium/shared';
-import { getResourcePath } from '../src/app/main/paths';
 import type { CslLocale, FullCslStyle } from '../src/csl/common/types';
-import { cslDataFolder, styleListPaths } from '../src/csl/main/folders';
 import { makeCitationData } from '../tools/citationData.mjs';
 
 const folder = await makeCitationData();
@@ -15,13 +13,6 @@ export const readStyleList = (): StyleList => ({
   ...read('csl-data.json'),
   followers: read('csl-relations.json').followers,
 });
-
-/** Lets a program have them among its resources, and their list as after its first start. */
-export function installStyles(): void {
-  symlinkSync(folder, getResourcePath('static', 'data'));
-  mkdirSync(cslDataFolder(), { recursive: true });
-  copyFileSync(styleListPaths.bundled(false), styleListPaths.local(false));
-}
 
 /** The ids of those with rules of their own. */
 export const styleIds = readdirSync(join(folder, 'styles')).map((name) => name.slice(0, -'.json'.length));
