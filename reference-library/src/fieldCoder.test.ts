@@ -54,6 +54,38 @@ test.each(pubTypeIds)('a form of %s that nobody touched changes nothing', (pubty
   expect(pub).toEqual(copy);
 });
 
+test.each<Pub>([
+  { title: 'Wait...' },
+  { title: 'Wait..', published: { year: '-380' } },
+  { published: { year: '-44', month: '3', day: '15' } },
+  { published: { literal: '380 BC', year: '-380' } },
+  { journal: 'Nature', number: 'no. 4', isbn: '0-306-40615-2' },
+])('an edit leaves all else of %o as it was', (values) => {
+  const plain: Pub = { _id: 'a', pubtype: 'RF_ARTICLE', author: [{ last: 'Doe', first: 'Ann' }], ...values };
+  // Other clients have stored references that no clean-up has seen.
+  for (const pub of [
+    cleaned(structuredClone(plain)),
+    { ...plain, citekey: 'Doe-ab', sha1: '1', id_list: ['a'] },
+  ]) {
+    const { decoded, ...changes } = edit(pub, { abstract: 'New' });
+    const keys = Object.keys(changes.update).filter((name) => !['dup_sha1', 'url'].includes(name));
+    expect([keys, changes.remove]).toEqual([['abstract'], []]);
+    expect(edit(pub, {}).decoded).toEqual(pub);
+  }
+});
+
+test('an emptied journal stays empty, though the paper has an archive', () => {
+  const paper = cleaned({
+    pubtype: 'RF_ARTICLE',
+    title: 'A',
+    archivePrefix: 'arXiv',
+    primaryClass: 'hep-ex',
+  });
+  expect(paper.journal).toBe('arXiv [hep-ex]');
+  const { decoded } = edit(paper, { journal: '' });
+  expect([decoded.journal, edit(decoded, { note: 'a' }).update]).toEqual(['', { note: 'a' }]);
+});
+
 test.each<[PubDate, FormDate]>([
   [
     { year: '2021', month: '3', day: '9' },
@@ -84,6 +116,29 @@ test.each<[FormDate | undefined, PubDate]>([
   [{ freestyle: '春' }, { unparsed: '春' }],
   [{ freestyle: ' - ' }, {}],
   [undefined, {}],
+  // Typed in another order than month, day, year.
+  [{ month: '20', day: '20' }, { year: '2020' }],
+  [
+    { month: '20', day: '20', year: '0517' },
+    { year: '2020', month: '5', day: '17' },
+  ],
+  [
+    { month: '20', day: '05', year: '12' },
+    { year: '2005', month: '12' },
+  ],
+  [
+    { month: '17', day: '05', year: '2020' },
+    { year: '2020', month: '5', day: '17' },
+  ],
+  [
+    { month: '05', day: '04', year: '2020' },
+    { year: '2020', month: '5', day: '4' },
+  ],
+  [
+    { month: '13', day: '45', year: '2020' },
+    { year: '2020', literal: '13/45/2020' },
+  ],
+  [{ month: '05', day: '17', year: '' }, { literal: '05/17' }],
 ])('the date of the form %o', (published, date) => {
   expect(coder.decodeField('published', undefined, { published })).toEqual({
     published: expect.objectContaining(date),
@@ -105,6 +160,9 @@ test('an identifier and its link go together, but not with those of a supplement
   expect(edit(article, { url: other }).decoded).toMatchObject({ doi: '', pmid: '' });
   // The record has its DOI link in two forms.
   expect(edit(article, { url: without(doiLink) }).decoded.doi).toBe('10.1000/a.b');
+  expect(edit(article, { doi: 'DOI 10.1007/s00125-020-05180-x' }).decoded.doi).toBe(
+    '10.1007/s00125-020-05180-x',
+  );
   const changed = edit(article, { doi: ' 10.1000/ c' });
   expect(changed.decoded.doi).toBe('10.1000/c');
   expect(changed.decoded.url).toEqual(expect.arrayContaining([supplement, 'http://dx.doi.org/10.1000/c']));
@@ -132,6 +190,25 @@ test('names keep what the form does not show', () => {
   const renamed = read('{García Márquez}; Smyth, Joan; {others}')![1];
   expect(renamed).toMatchObject({ last: 'Smyth', first: 'Joan', _id: smith._id, orcid: '2' });
   expect(read('')).toEqual([]);
+});
+
+test.each([
+  ['Smith, John and Doe, Jane', 'John Smith|Jane Doe'],
+  ['Smith, J., Doe, K., & Roe, L.', 'J Smith|K Doe|L Roe'],
+  ['John Smith, Jane Doe, and Ann Roe', 'John Smith|Jane Doe|Ann Roe'],
+  ['Ødegård, Å. & de la Cruz, J., et al.', 'Å Ødegård|J de la Cruz|{others}'],
+  ['{García Márquez}; Smith, J. and Doe, K.', 'García Márquez|J Smith|K Doe'],
+  ['Procter and Gamble', '{Procter and Gamble}'],
+  ['Department of Health, Education, and Welfare', '{Department of Health, Education, and Welfare}'],
+  ['King, Martin Luther, Jr.', 'Martin Luther King Jr'],
+  ['Aristotle', '{Aristotle}'],
+  ['Smith, J. and others', 'J Smith|{others}'],
+])('the names in "%s" are read as %s', (typed, expected) => {
+  const names = edit(article, { author: typed }).decoded.author ?? [];
+  const read = names.map(({ first, last, jr, collective }) =>
+    collective ? `{${collective}}` : [first, last, jr].filter(Boolean).join(' '),
+  );
+  expect(read.join('|')).toBe(expected);
 });
 
 test('emptied fields are told from missing ones', () => {

@@ -8,7 +8,7 @@ export * from './csl/styleList';
 export type { DuplicatePub } from './duplicates/comparePubs';
 export * from './duplicates/Duplicates';
 export * from './duplicates/findIdentityKeys';
-export type { FormDate } from './fields/dates';
+export { type FormDate, settleDate } from './fields/dates';
 export * from './fields/Fields';
 export * from './fields/getEmptyValue';
 export * from './firstOfBurst';

@@ -25,12 +25,33 @@ export function _encodeDate({ year, month, day, season, literal, unparsed }: Pub
 const readNumber = (part: string | undefined) => /^\s*0*([1-9]\d*)/.exec(part ?? '')?.[1];
 const hasLetterOrDigit = (text: string | undefined): text is string => /[\p{L}\p{N}]/u.test(text ?? '');
 
-/** Reads the date of a form. What is no number is left to the parser of dates. */
+const isWithin = (part: string | undefined, highest: number): part is string =>
+  Number(part) >= 1 && Number(part) <= highest;
+
+/**
+ * A date whose parts were typed in another order than month, day, year, in the places where they belong. A first number
+ * that is no month tells: "2020-05-17", "2020", "17.05.2020". Others stay as they are.
+ */
+export function settleDate(date: FormDate): FormDate {
+  const { month = '', day = '', year = '' } = date;
+  if (!month || isWithin(month, 12)) return date;
+  const [, y, m, d] =
+    /^(\d{4})(?:(0[1-9]|1[0-2]|[1-9]$)(0[1-9]|[12]\d|3[01])?)?$/.exec(month + day + year) ?? [];
+  if (y) return { year: y, ...(m && { month: m }), ...(d && { day: d }) };
+  return isWithin(day, 12) && isWithin(month, 31) ? { ...date, month: day, day: month } : date;
+}
+
+/** Reads the date of a form. What is no number is left to the parser of dates, and parts that make no date stay a text. */
 export function _decodeDate(form: FormDate | undefined, parseDate: (text: string) => PubDate): PubDate {
-  const { freestyle, ...parts } = form ?? {};
+  const { freestyle, ...parts } = settleDate(form ?? {});
   if (hasLetterOrDigit(freestyle)) return parseDate(freestyle);
   const [year, month, day] = [parts.year, parts.month, parts.day].map(readNumber);
-  if (year && month) return { year, month, ...(day && { day }) };
+  if (month || day) {
+    const isDate = year && isWithin(month, 12) && (!day || isWithin(day, 31));
+    if (isDate) return { year, month, ...(day && { day }) };
+    const literal = [parts.month, parts.day, parts.year].filter(Boolean).join('/');
+    return { literal, ...(year && { year }) };
+  }
   // The parser takes a short number for a part of a longer date.
   if (/^\s*\d{1,2}\s*$/.test(parts.year ?? '')) return year ? { year } : {};
   return hasLetterOrDigit(parts.year) ? parseDate(parts.year) : {};

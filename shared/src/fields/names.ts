@@ -22,6 +22,34 @@ function findUnchanged(texts: readonly string[], stored: readonly string[]): (nu
 
 const isNamed = ({ last, collective }: AuthorName) => Boolean(last || collective);
 
+/** How single names are read. */
+const asTyped = { delimiter: ';', familyNameFirst: false };
+
+type ParseNames = (text: string, options: object) => AuthorName[];
+
+const joinsNames = /\sand\s|&/i;
+
+const lettersOf = (text: string) => [...text.replace(/[^\p{L}\p{N}]+/gu, '')].sort().join('');
+
+/**
+ * A list of people as articles print it: "Smith, J., Doe, K., & Roe, L." Undefined for a text that may be one name: all
+ * people of a list have first and last names, and no letter is left over.
+ */
+function readPastedList(text: string, parseNames: ParseNames): AuthorName[] | undefined {
+  if (/[{}]/.test(text) || !(joinsNames.test(text) || /,.*,/s.test(text))) return undefined;
+  const [, people = text, others = ''] = /^(.*?)[,\s]+(et al\.?|and others)$/is.exec(text.trim()) ?? [];
+  const names = parseNames(people, { auto: true });
+  const read = names.map(({ first = '', last = '', jr = '' }) => first + last + jr).join('');
+  const isComplete =
+    names.length > (others ? 0 : 1) &&
+    names.every(({ first, last }) => first && last) &&
+    lettersOf(read) === lettersOf(people.replace(/\sand(?=\s)|&/gi, ' '));
+  return isComplete ? [...names, ...(others ? parseNames('et al.', asTyped) : [])] : undefined;
+}
+
+/** What holds an "and" but is no list of people is an organisation: "Procter and Gamble". */
+const asOneName = (text: string) => (joinsNames.test(text) && !/[{}]/.test(text) ? `{${text}}` : text);
+
 /** A name without what only its parsing needed. */
 const withoutTraces = ({ level: _, bak: __, ...name }: AuthorName): AuthorName =>
   Object.fromEntries(Object.entries(name).filter(([, value]) => value));
@@ -33,22 +61,25 @@ const withoutTraces = ({ level: _, bak: __, ...name }: AuthorName): AuthorName =
 export function _decodeAuthor(
   text: string,
   stored: readonly AuthorName[],
-  parseNames: (text: string) => AuthorName[],
+  parseNames: ParseNames,
 ): AuthorName[] {
   const texts = splitNames(text);
   const unchanged = findUnchanged(texts, stored.map(encodeName));
   const names: AuthorName[] = [];
+  const add = (read: readonly AuthorName[]) => names.push(...read.filter(isNamed).map(withoutTraces));
   /** Changed names that follow one another are read together: a suffix may stand alone. */
   let changed: string[] = [];
   const readChanged = () => {
-    if (changed.length > 0) names.push(...parseNames(changed.join('; ')).filter(isNamed).map(withoutTraces));
+    if (changed.length > 0) add(parseNames(changed.join('; '), asTyped));
     changed = [];
   };
   for (const [at, place] of unchanged.entries()) {
-    if (place === undefined) changed.push(texts[at]!);
+    const list = place === undefined ? readPastedList(texts[at]!, parseNames) : undefined;
+    if (place === undefined && !list) changed.push(asOneName(texts[at]!));
     else {
       readChanged();
-      names.push(stored[place]!);
+      if (list) add(list);
+      else names.push(stored[place!]!);
     }
   }
   readChanged();

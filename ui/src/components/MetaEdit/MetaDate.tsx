@@ -1,9 +1,19 @@
-import type { DateLayoutName, EditorFieldName, FormDate } from '@reflorium/shared';
-import { type KeyboardEvent, type MouseEvent, useEffect, useMemo, useRef, useState } from 'react';
+import { type DateLayoutName, type EditorFieldName, type FormDate, settleDate } from '@reflorium/shared';
 import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import {
+  beginsWithYear,
   changeLayout,
   type DateErrors,
   type DateInputType,
+  findAllErrors,
   findDateErrors,
   getFirstTarget,
   getInitialCombination,
@@ -61,9 +71,17 @@ export function MetaDate(props: MetaDateProps) {
     if (!keepsFocus.current) enterFirst();
   }, [combination]);
 
+  /** Puts a date that begins with its year into the right inputs, and goes on where something is missing. */
+  const settle = (date: FormDate) => {
+    const settled = settleDate(date);
+    setFieldValue(name, settled);
+    const parts = fields.flatMap(({ type }) => (type === 'sep' ? [] : type));
+    enter(getInputs()[parts.findIndex((part) => part !== 'yearOrFreestyle' && !settled[part])]);
+  };
   const type = (part: DateInputType, input: HTMLInputElement) => {
     const typed = typeDatePart({ value, combination }, part, input.value);
     if (!typed) return;
+    if (part === 'day' && beginsWithYear(typed.value)) return settle(typed.value);
     setFieldValue(name, typed.value);
     if (typed.combination !== combination) {
       keepsFocus.current = true;
@@ -82,9 +100,18 @@ export function MetaDate(props: MetaDateProps) {
     if (selectionStart !== (step < 0 ? 0 : text.length)) return;
     const inputs = getInputs();
     const next = inputs[inputs.indexOf(event.currentTarget) + step];
-    if (!next) return;
-    event.preventDefault();
-    enter(next);
+    if (next || (isSeparator && settleDate(value) !== value)) event.preventDefault();
+    if (next) enter(next);
+    else if (isSeparator && settleDate(value) !== value) settle(value);
+  };
+  const leave = (part: DateInputType, { relatedTarget }: FocusEvent) => {
+    setFocused(false);
+    onFocusChange(false);
+    if (part === 'yearOrFreestyle') return;
+    if (boxRef.current?.contains(relatedTarget)) return setErrors(findDateErrors(value, part));
+    const settled = settleDate(value);
+    if (settled !== value) setFieldValue(name, settled);
+    setErrors(findAllErrors(settled));
   };
   const chooseLayout = (next: DateLayoutName) => {
     setFieldValue(name, changeLayout(value, next, layouts[next]));
@@ -139,11 +166,7 @@ export function MetaDate(props: MetaDateProps) {
                 setFocused(true);
                 onFocusChange(true);
               }}
-              onBlur={() => {
-                setFocused(false);
-                onFocusChange(false);
-                if (!isWhole) setErrors(findDateErrors(value, part));
-              }}
+              onBlur={(event) => leave(part, event)}
             />
           );
         })}

@@ -90,7 +90,7 @@ const schema: PubtypeSchema = {
 const library: EditorLibrary = {
   library: {
     Author: { parseAuthorList: (text) => text.split(';').map((last) => ({ last: last.trim() })) },
-    Date: { parseDate: (literal) => ({ literal }) },
+    Date: { parseDate: (text) => (/^\d+$/.test(text) ? { year: text } : { literal: text }) },
     Publication: { autoClean() {}, removeNonPubtypeSpecificFields() {} },
   },
 };
@@ -102,7 +102,7 @@ const stored: Pub = {
   abstract: 'They change. '.repeat(60),
   journal: 'J Evol',
   published: { year: '1859', month: '11' },
-  note: 'To be read again',
+  note: 'To be read again\nand cited',
   language: 'eng',
 };
 

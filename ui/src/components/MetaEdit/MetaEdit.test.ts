@@ -40,6 +40,39 @@ test('what nobody touches stays, and an emptied field stays under the hands', as
   expect(await save()).toEqual({ update: { note: 'Read' }, remove: [] });
 });
 
+test('a word added to a note leaves its lines', async () => {
+  const { field, press, type, save } = await open('stored-one');
+  await field('Note').click();
+  await press('Control+End');
+  await type(' soon');
+  expect(await save()).toEqual({ update: { note: 'To be read again\nand cited soon' }, remove: [] });
+});
+
+test.each([
+  ['2020-05-17', { year: '2020', month: '5', day: '17' }],
+  ['2005-12-31', { year: '2005', month: '12', day: '31' }],
+  ['2020-5-7', { year: '2020', month: '5', day: '7' }],
+  ['2005-5-7', { year: '2005', month: '5', day: '7' }],
+  ['2020', { year: '2020' }],
+  ['2005', { year: '2005' }],
+  ['17.05.2020', { year: '2020', month: '5', day: '17' }],
+  ['5/4/2020', { year: '2020', month: '5', day: '4' }],
+  ['13/45/2020', { year: '2020', literal: '13/45/2020' }],
+])('the date typed as %s is understood', async (typed, accessed) => {
+  const { form, field, type, save } = await open('new-one');
+  await form.getByText('Accessed').click();
+  await type(typed);
+  await field('Title').click();
+  const isMarked = (await form.locator('[aria-invalid=true]').count()) > 0;
+  expect([isMarked, await save()]).toMatchObject(['literal' in accessed, { accessed }]);
+});
+
+test('nothing is saved of a form in which nothing was written', async () => {
+  const { form, focused } = await open('new-one');
+  await form.getByRole('button', { name: 'Save' }).click();
+  expect([await form.locator('output').textContent(), await focused()]).toEqual(['', 'title']);
+});
+
 test('dates are typed through, or as a whole', async () => {
   const { form, press, type, focused, save } = await open('new-one');
   expect(await focused()).toBe('title');

@@ -10,7 +10,7 @@ import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef,
 import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { FocusFieldProvider, GlobalProvider } from './editorContext';
 import { getFirstSelection } from './fieldLayout';
-import { type EditorLibrary, type FormValues, readForm, type SetFieldValue } from './formValues';
+import { type EditorLibrary, type FormValues, isBlank, readForm, type SetFieldValue } from './formValues';
 import { Grid, type LabelPosition, StyledScroller } from './MetaEdit.styles';
 import { MetaFieldsFactory } from './MetaFieldsFactory';
 import type { FormTexts } from './TypeRow';
@@ -67,8 +67,12 @@ export function MetaEdit(props: MetaEditProps) {
   });
   const areaRef = useRef<HTMLDivElement>(null);
 
+  const enterFirst = () =>
+    areaRef.current?.querySelector<HTMLElement>('textarea, input[data-lpignore]')?.focus();
+
   useImperativeHandle(props.formRef, () => ({
     submitForm() {
+      if (props.type === 'add' && isBlank(values)) return enterFirst();
       const pub = readForm(initialValues ?? {}, values, coder);
       if (props.type === 'add') props.submitForm(pub);
       else props.submitForm(coder.diff(props.initialValues, pub));
@@ -76,8 +80,7 @@ export function MetaEdit(props: MetaEditProps) {
   }));
   // The type is there already, and so a new reference begins with its first text.
   useEffect(() => {
-    if (type === 'add')
-      areaRef.current?.querySelector<HTMLElement>('textarea, input[data-lpignore]')?.focus();
+    if (type === 'add') enterFirst();
   }, [type]);
 
   const fields = (

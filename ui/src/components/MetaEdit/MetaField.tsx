@@ -1,5 +1,5 @@
 import type { DateLayoutName, EditorFieldName, FormDate } from '@reflorium/shared';
-import { memo, useCallback, useId } from 'react';
+import { memo, useCallback, useId, useState } from 'react';
 import { useFocusField } from './editorContext';
 import type { FieldKind } from './fieldLayout';
 import type { SetFieldValue } from './formValues';
@@ -56,8 +56,12 @@ const Field = memo(function Field(props: FieldProps) {
   const text = toText(value);
   const label = getLabel(props.label, name);
 
+  // A field of one line would join the lines of a text, at the first key. It doesn't change under the hands.
+  const [hasLines, setHasLines] = useState(false);
+  if (!hasLines && type !== 'date' && text.includes('\n')) setHasLines(true);
+
   const editor = () => {
-    switch (type) {
+    switch (hasLines ? 'expandable' : type) {
       case 'expandable':
         return <MetaExpandable {...common} focused={focused} value={text} />;
       case 'date': {

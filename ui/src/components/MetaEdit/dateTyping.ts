@@ -1,4 +1,10 @@
-import type { DateLayout, DateLayoutName, DateLayoutPart, FormDate } from '@reflorium/shared';
+import {
+  type DateLayout,
+  type DateLayoutName,
+  type DateLayoutPart,
+  type FormDate,
+  settleDate,
+} from '@reflorium/shared';
 
 /** An input of a date field. */
 export type DateInputType = Exclude<DateLayoutPart['type'], 'sep'>;
@@ -51,6 +57,25 @@ function typeWhole(text: string, combination: DateLayoutName): TypedDate {
   return { value: { year }, combination: 'year' };
 }
 
+/** A pasted date: year first, or month, day and year. The latter may stand the other way round. */
+const pastedDate =
+  /^(?:(?<first>\d{4})[-/. ](?<month>\d\d?)(?:[-/. ](?<day>\d\d?))?|(?<a>\d\d?)[-/. ]+(?<b>\d\d?)[-/. ]+(?<last>\d{4}))$/;
+
+/** A date that was pasted into one of its parts. What is no date in numbers is kept as it is. */
+function takePasted(text: string): TypedDate | null {
+  const { first, month, day, a, b, last } = pastedDate.exec(text.trim())?.groups ?? {};
+  if (first && month) {
+    return day
+      ? { value: { year: first, month, day }, combination: 'yearmonthday' }
+      : { value: { year: first, month }, combination: 'yearmonth' };
+  }
+  if (a && b && last) {
+    return { value: settleDate({ month: a, day: b, year: last }), combination: 'yearmonthday' };
+  }
+  const isDate = text.length > 5 && /\d/.test(text) && /\D/.test(text);
+  return isDate ? { value: { freestyle: text.trim() }, combination: 'freestyle' } : null;
+}
+
 /** What comes of a text that is typed into an input, or null when it isn't taken. */
 export function typeDatePart(
   { value, combination }: TypedDate,
@@ -58,7 +83,7 @@ export function typeDatePart(
   text: string,
 ): TypedDate | null {
   if (type === 'yearOrFreestyle') return typeWhole(text, combination);
-  if (!isDigits(text) || text.length > numberParts[type].maxLength) return null;
+  if (!isDigits(text) || text.length > numberParts[type].maxLength) return takePasted(text);
   return { value: { ...value, [type]: text }, combination };
 }
 
@@ -86,6 +111,20 @@ export function findDateErrors(value: FormDate, left: DateInputType): DateErrors
   });
   return Object.fromEntries(wrong.map((name) => [name, numberParts[name].error]));
 }
+
+/** What is wrong, or missing, once the whole date has been left. */
+export function findAllErrors(value: FormDate): DateErrors {
+  const { day, month, year } = value;
+  const missing = (Object.keys(numberParts) as NumberPart[]).filter(
+    (name) => (name === 'month' && day && !month) || (name === 'year' && (day || month) && !year),
+  );
+  const errors = missing.map((name) => [name, numberParts[name].error]);
+  return { ...findDateErrors(value, 'year'), ...Object.fromEntries(errors) };
+}
+
+/** Whether what was typed for month and day is a year, since it can be neither: "2020". */
+export const beginsWithYear = ({ month, day, year }: FormDate): boolean =>
+  /^(?:1[5-9]|20)$/.test(month ?? '') && Number(day) > numberParts.month.max && !year;
 
 /** The place of the input to type into first: the second one when only the first is filled. */
 export function getFirstTarget(texts: readonly string[]): number {

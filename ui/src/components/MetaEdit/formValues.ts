@@ -52,6 +52,9 @@ const isEmpty = (value: unknown): boolean =>
   value === '' ||
   (typeof value === 'object' && Object.values(value).every(isEmpty));
 
+/** Whether nobody has written anything yet. The type is there from the start. */
+export const isBlank = ({ pubtype: _, kind: __, ...values }: FormValues): boolean => isEmpty(values);
+
 const fieldsOfNames = new Set(['author', 'editor']);
 
 /** People write one name to a line too. Where lines hold several, or end within a name, a page has broken the text. */

@@ -89,6 +89,19 @@ describe('a date', () => {
     ['freestyle', 'yearOrFreestyle', '5/2020', { value: { freestyle: '5/2020' }, combination: 'freestyle' }],
     ['yearmonth', 'month', '13', { value: { year: '1', month: '13' }, combination: 'yearmonth' }],
     ['yearmonth', 'month', '1a', null],
+    [
+      'yearmonthday',
+      'month',
+      '2020-05-17',
+      { value: { month: '05', day: '17', year: '2020' }, combination: 'yearmonthday' },
+    ],
+    [
+      'yearmonthday',
+      'month',
+      '17.05.2020',
+      { value: { month: '05', day: '17', year: '2020' }, combination: 'yearmonthday' },
+    ],
+    ['yearmonth', 'year', '17 May 2020', { value: { freestyle: '17 May 2020' }, combination: 'freestyle' }],
     ['yearmonth', 'year', '20201', null],
   ])('in %s takes in its %s "%s"', (combination, part, text, typed) =>
     expect(typeDatePart({ value: { year: '1' }, combination }, part, text)).toEqual(typed),
