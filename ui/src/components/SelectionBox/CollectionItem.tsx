@@ -2,6 +2,7 @@ import { ellipsis } from '@reflorium/shared';
 import type { ComponentProps, ReactNode } from 'react';
 import { css, styled, uiConstants } from '../../styleKit';
 import { Icon, type IconName } from '../Icon/Icon';
+import { menuTheme } from '../Menu/Menu.theme';
 import { IconButton } from '../TextInput/TextInput.styles';
 import type { CollectionRecord } from './collections';
 import { getLabelStyle, selectionBoxTheme } from './SelectionBox.theme';
@@ -49,6 +50,13 @@ const Name = styled.span`
   ${oneLine}
 `;
 
+const Parents = styled.span`
+  ${oneLine}
+  flex-shrink: 2;
+  color: ${menuTheme.colorDesc};
+  font-size: 12px;
+`;
+
 const FolderIcon = styled(Icon)<{ $sharedWithMe: boolean }>`
   fill: ${({ theme, $sharedWithMe }) =>
     selectionBoxTheme[$sharedWithMe ? 'sharedWithMeIconColor' : 'folderIconColor']({ theme })};
@@ -71,6 +79,8 @@ interface CollectionItemProps extends Omit<ComponentProps<'div'>, 'children'> {
   onCrossClick?: (() => void) | undefined;
   /** In place of the name. */
   renderName?: ReactNode;
+  /** What tells the folder from others of its name. */
+  parentNames?: string | undefined;
 }
 
 /** One library, folder or label, as a line of the list and as a chip. */
@@ -83,6 +93,7 @@ export function CollectionItem({
   maxChipLength,
   onCrossClick,
   renderName,
+  parentNames,
   ...rest
 }: CollectionItemProps) {
   const { collectionType, cName = '' } = item;
@@ -93,6 +104,11 @@ export function CollectionItem({
       <Name dir="auto" title={maxLength && cName.length > maxLength ? cName : undefined}>
         {renderName ?? (maxLength ? ellipsis(cName, maxLength) : cName)}
       </Name>
+      {parentNames && (
+        <Parents dir="auto" title={parentNames}>
+          {parentNames}
+        </Parents>
+      )}
       {onCrossClick && (
         <IconButton
           type="button"

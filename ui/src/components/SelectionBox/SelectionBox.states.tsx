@@ -33,6 +33,12 @@ const own = [
 const shared = [folder('lab-papers', 'Lab papers'), label('lab-label', 'Lab label', 5)];
 const root = [folder('reading', 'Reading group'), folder('spring', 'Spring term', 'reading')];
 
+const projects = ['Bees', 'Ants'].flatMap((name) => [
+  folder(name, name),
+  folder(`${name}-intro`, 'Introduction', name),
+  folder(`${name}-uber`, `Über ${name}`, name),
+]);
+
 /** As many folders as a long life in a library leaves. */
 const many = Array.from({ length: 5000 }, (_, at) => {
   const parent = at % 10 === 0 ? 'ROOT' : `f${at - (at % 10)}`;
@@ -106,6 +112,9 @@ export default function SelectionBoxStates() {
       </Sample>
       <Sample label="5,000 folders">
         <Host id="many" allCollections={many} />
+      </Sample>
+      <Sample label="folders of one name">
+        <Host id="projects" allCollections={projects} maxChipLength={68} />
       </Sample>
       <Sample label="late collections">
         <LateHost />

@@ -1,6 +1,7 @@
 import { styled } from '../../styleKit';
 import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { WrapperStyles as MenuFrame } from '../Menu/Menu';
+import { menuTheme } from '../Menu/Menu.theme';
 import {
   type FieldLook,
   getTextInputPlaceholderStyles,
@@ -65,4 +66,10 @@ export const List = styled(ElementNoDrag)`
   overflow: hidden;
   ${MenuFrame}
   z-index: 110;
+`;
+
+/** In place of the rows. */
+export const NothingFound = styled.div`
+  padding: 8px 16px;
+  color: ${menuTheme.colorDesc};
 `;

@@ -71,6 +71,21 @@ test('who types before the collections are there finds the first one marked', as
   expect(await chosen()).toBe('Thesis');
 });
 
+test('folders of one name are told apart, and found without their accents', async () => {
+  const { box, press, type, chosen, rows } = await open('projects');
+  await type('intro');
+  expect(await rows()).toEqual(['IntroductionBees', 'IntroductionAnts']);
+  await press('ArrowDown', 'Enter');
+  expect(await box.getByText('Ants').count()).toBe(1);
+  await type('uber a');
+  expect(await rows()).toEqual(['Über Ants']);
+  await press('Control+a');
+  await type('nowhere');
+  await box.getByText('No folder or label has this name').waitFor();
+  await press('Escape');
+  expect([await box.getByRole('combobox').inputValue(), await chosen()]).toEqual(['', 'Introduction']);
+});
+
 test('what does not exist yet is made', async () => {
   const { press, type, chosen, rows } = await open('creating');
   await type(' Chapter  1 ');

@@ -7,7 +7,7 @@ import { IconButton, iconRightSizes } from '../TextInput/TextInput.styles';
 import { CollectionItem } from './CollectionItem';
 import { type CollectionRecord, getIsLibraryItemSelected, getMenuItemIcon } from './collections';
 import type { SelectionBoxProps } from './SelectionBox.props';
-import { Box, Chips, Frame, Input, Rule } from './SelectionBox.styles';
+import { Box, Chips, Frame, Input, NothingFound, Rule } from './SelectionBox.styles';
 import { SelectionList } from './SelectionList';
 import { LibraryTag, rowContext, SelectionRow } from './SelectionRow';
 import { useSelectionBox } from './useSelectionBox';
@@ -73,6 +73,7 @@ export function SelectionBox(props: SelectionBoxProps) {
                 iconName={getMenuItemIcon(item, rowHost.sharedWithMe)}
                 isSharedWithMe={rowHost.sharedWithMe.includes(item._id)}
                 maxChipLength={props.maxChipLength}
+                parentNames={rowHost.parentNames.get(item._id)}
                 onCrossClick={multiple ? () => change(chosen.filter((other) => other !== item)) : undefined}
               />
             ))}
@@ -121,8 +122,9 @@ export function SelectionBox(props: SelectionBoxProps) {
           { suppressRefError: true },
         )}
         inPortal={props.menuInPortal ?? false}
-        isShown={box.isShown}
+        isShown={box.isShown || box.findsNothing}
       >
+        {box.findsNothing && <NothingFound role="status">No folder or label has this name</NothingFound>}
         <rowContext.Provider value={rowHost}>
           <VirtualRows
             list={box.rows}

@@ -74,6 +74,8 @@ export interface RowContext {
   /** Of the library that holds a folder or label, where that needs saying. */
   findLibrary: (row: ListRow) => { name: string; isFolder: boolean } | undefined;
   toggleLibrary: (row: ListRow) => void;
+  /** By the ids of folders that share their names. */
+  parentNames: ReadonlyMap<string, string>;
   sharedWithMe: readonly string[];
   createNewText: { folder: string; label: string };
   inputSize: InputSize;
@@ -105,6 +107,7 @@ export function SelectionRow({ item: row, index, active }: RowProps<ListRow>) {
           iconName={getMenuItemIcon(row, box.sharedWithMe)}
           isSharedWithMe={box.sharedWithMe.includes(row._id)}
           disabled={disabled && !faded}
+          parentNames={box.parentNames.get(row._id)}
         />
       )}
       {hint && (

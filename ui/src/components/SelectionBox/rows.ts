@@ -9,6 +9,7 @@ import {
   myLibrary,
   PERSONAL,
   type PermissionMap,
+  toSought,
 } from './collections';
 
 /** A line of the list that stands for something. */
@@ -34,8 +35,6 @@ export type SelectionMode = 'all' | 'only-libraries' | 'only-shared-libraries' |
 /** Shorter texts don't filter. */
 export const MIN_FILTER_LENGTH = 3;
 
-const toSought = (text: string) => text.trim().toLowerCase();
-
 /** What can still be chosen. A chosen folder takes its direct children along. */
 export function getAvailable(
   collections: readonly CollectionRecord[],
@@ -46,9 +45,7 @@ export function getAvailable(
   const sought = text.length < MIN_FILTER_LENGTH ? '' : toSought(text);
   return collections.filter(
     ({ _id, cParent, cName }) =>
-      !chosenIds.has(_id) &&
-      !chosenIds.has(cParent ?? '') &&
-      (!sought || (cName ?? '').toLowerCase().includes(sought)),
+      !chosenIds.has(_id) && !chosenIds.has(cParent ?? '') && (!sought || toSought(cName).includes(sought)),
   );
 }
 
@@ -97,9 +94,9 @@ const getLabels = (collections: readonly CollectionRecord[]) =>
 const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompare(b.name);
 
 export function getLibraryItems(libraries: readonly Library[], text: string): PlaceRow[] {
-  const sought = text.toLowerCase();
-  const own = text.length < MIN_FILTER_LENGTH || myLibrary.cName.toLowerCase().includes(sought);
-  const found = libraries.filter(({ name }) => name.toLowerCase().includes(sought)).sort(byName);
+  const sought = toSought(text);
+  const own = text.length < MIN_FILTER_LENGTH || toSought(myLibrary.cName).includes(sought);
+  const found = libraries.filter(({ name }) => toSought(name).includes(sought)).sort(byName);
   return [
     ...(own ? [myLibrary] : []),
     ...found.map(({ _id, name }): PlaceRow => {

@@ -1,9 +1,18 @@
 import { type UseComboboxStateChangeOptions, useCombobox } from 'downshift';
-import { type KeyboardEvent, type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { claimKey } from '../utils/ownKeys';
 import { ignoreRestingPointer, preventDownshift } from '../utils/preventDownshift';
 import {
   type CollectionsForLibrary,
+  findParentNames,
   getActiveLibraryId,
   getLibraryIdForCollection,
   getLibraryName,
@@ -146,7 +155,11 @@ export function useSelectionBox(props: SelectionBoxProps) {
     if (!row.expanded) toggleLibrary(row);
   };
 
+  /** The list has nothing to close, but there is a text to be rid of. */
+  const clearsText = (event: KeyboardEvent) => event.key === 'Escape' && !isShown && text !== '';
+
   const handleKeyDown = (event: KeyboardEvent) => {
+    if (clearsText(event)) setText('');
     const marked = rows[highlightedIndex];
     const direction = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (direction && isShown) {
@@ -163,11 +176,14 @@ export function useSelectionBox(props: SelectionBoxProps) {
   };
   const claimListKeys = (event: KeyboardEvent) => {
     const usesEnter = event.key === 'Enter' && highlightedIndex >= 0;
+    if (clearsText(event)) claimKey(event);
     if (isShown && (usesEnter || ['ArrowDown', 'ArrowUp', 'Escape'].includes(event.key))) claimKey(event);
   };
 
+  const parentNames = useMemo(() => findParentNames(allCollections), [allCollections]);
   const rowHost: RowContext = {
     getState,
+    parentNames,
     toggleLibrary,
     createNewText: props.createNewText ?? createTexts,
     inputSize: props.inputSize ?? 'large',
@@ -196,6 +212,7 @@ export function useSelectionBox(props: SelectionBoxProps) {
     selectionChanged,
     rows,
     isShown,
+    findsNothing: isOpen && rows.length === 0 && text.trim().length >= MIN_FILTER_LENGTH,
     scrollsToMarked: !isPointed.current,
     combobox,
     handleKeyDown,
