@@ -1,4 +1,11 @@
-import { type AuthorName, type FieldDescriptor, objectHash, type Pub, type PubDate } from '@reflorium/shared';
+import {
+  type AuthorName,
+  type FieldDescriptor,
+  objectHash,
+  oplog,
+  type Pub,
+  type PubDate,
+} from '@reflorium/shared';
 import { clone, isArray, isObject, merge as mergeRecords } from '../../runtime/objects';
 import * as uuid from '../../runtime/uuid';
 import { autoClean } from '../autoClean';
@@ -47,6 +54,33 @@ function joinRecords(one: object, other: object): object {
   return joined;
 }
 
+/** The keywords of both, each once, whatever its capitals. */
+function joinKeywords(...lists: readonly unknown[]): string {
+  const known = new Map<string, string>();
+  for (const word of lists.flatMap((list) => String(list ?? '').split(';'))) {
+    const keyword = word.trim();
+    if (keyword && !known.has(keyword.toLowerCase())) known.set(keyword.toLowerCase(), keyword);
+  }
+  return [...known.values()].join('; ');
+}
+
+/** One note below the other, unless one holds the other. */
+function joinNotes(...notes: readonly unknown[]): string {
+  const texts = notes.map((note) => String(note ?? '').trim());
+  const [longer = '', shorter = ''] = texts.toSorted((a, b) => b.length - a.length);
+  return longer.includes(shorter) ? longer : texts.join('\n');
+}
+
+const isSet = oplog.normalizeBoolean;
+
+/** What the user has given a record is not chosen from, but joined. */
+const joined = new Map<string, (one: unknown, other: unknown) => unknown>([
+  ['keywords', joinKeywords],
+  ['note', joinNotes],
+  ['starred', (one, other) => Number(isSet(one) || isSet(other))],
+  ['trashed', (one, other) => Number(isSet(one) && isSet(other))],
+]);
+
 /** Whether a value has the form that its field asks for. Records from outside may hold anything. */
 function fits(value: unknown, { fieldType, dataType }: FieldDescriptor): boolean {
   if (fieldType === 'author' || dataType === 'array') return isArray(value);
@@ -68,7 +102,9 @@ function choose(one: unknown, other: unknown, field: FieldDescriptor): unknown {
 
 /** Gives a field of the target the fuller of two values. */
 export function fillInField(target: Pub, one: Pub, other: Pub, field: FieldDescriptor): void {
-  const value = choose((one as Values)[field.name], (other as Values)[field.name], field);
+  const [ours, theirs] = [(one as Values)[field.name], (other as Values)[field.name]];
+  const join = isEmpty(ours) && isEmpty(theirs) ? undefined : joined.get(field.name);
+  const value = join ? join(ours, theirs) : choose(ours, theirs, field);
   if (!isEmpty(value)) (target as Values)[field.name] = value;
 }
 

@@ -59,6 +59,23 @@ test('of two records of a work the fuller value of every field stays', () => {
   expect(() => merge(odd as unknown as Pub, odd as unknown as Pub)).not.toThrow();
 });
 
+test('what the user has noted on either record stays', () => {
+  const pub = { pubtype: 'RF_BOOK', title: 'A' } as const;
+  const one: Pub = { ...pub, note: 'Read\ntwice', keywords: 'Bees; ants', starred: 1, trashed: 1 };
+  const other: Pub = { ...pub, note: 'Cited in chapter 2', keywords: 'ants; bees; Wasps' };
+  expect(merge(one, other)).toMatchObject({
+    note: 'Read\ntwice\nCited in chapter 2',
+    keywords: 'Bees; ants; Wasps',
+    starred: 1,
+    trashed: 0,
+  });
+  expect(merge(one, { ...one, note: 'twice', starred: 0 })).toMatchObject({
+    note: 'Read\ntwice',
+    starred: 1,
+    trashed: 1,
+  });
+});
+
 test('a list with gaps and a file named by a number stop nothing', () => {
   const odd = {
     _id: 'a',
