@@ -30,6 +30,14 @@ test('a whole document is searched, exported, filed and taken over', async () =>
   });
   expect((await document.exportTo('ris')).formattedOutput).toContain('TY  - BOOK');
 
+  // Whatever the user calls a work, the file can be read.
+  const [first, second] = document.getAllPubData();
+  document.replacePubs('Smith-2020', { ...first, user_citekey: 'Doe, 2020' });
+  document.replacePubs('Jones-2019', { ...second, user_citekey: 'Doe 2020' });
+  expect((await document.exportTo('bibtex')).formattedOutput).toMatch(
+    /@BOOK\{Doe2020,.*@BOOK\{Jones2019-..,/s,
+  );
+
   // The library has one of the works under another id, and not the other.
   const { _id: _, ...again } = libraryModel.getPubById('Smith-2020')!;
   libraryModel.insertPub({ ...again, _id: 'other', labels: ['mine'] });

@@ -10,6 +10,9 @@ import { citekeyValues } from './values';
 const defaultPattern = '[Firstauthor][year]-[unique:2]';
 const defaultTokens = lazy(() => parseCitekeyPattern(defaultPattern));
 
+/** A key as BibTeX files can hold it. It may be empty then. */
+export const cleanCitekey = (key: string | undefined): string => (key ?? '').replace(/[\s,{}%#"\\~=]+/g, '');
+
 /** Keys that are taken: all of them, or who knows them. */
 export type KeysInUse = readonly string[] | ((key: string) => boolean | Promise<boolean>);
 

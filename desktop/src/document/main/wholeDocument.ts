@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { sharedLibrary } from '@reflorium/reference-library';
-import { type DocPub, generateCitekey, type Pub } from '@reflorium/shared';
+import { cleanCitekey, type DocPub, generateCitekey, type Pub } from '@reflorium/shared';
 import type { Ownership } from '../../docSettings/common/actions';
 import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
@@ -16,8 +16,8 @@ import type { DocumentServices } from './documentServices';
 async function addCitekeys(pubs: readonly Pub[]): Promise<Pub[]> {
   const used = new Set<string>();
   const keyed: Pub[] = [];
-  for (const { user_citekey, citekey = user_citekey, ...pub } of pubs) {
-    const own = user_citekey || citekey;
+  for (const { user_citekey, citekey, ...pub } of pubs) {
+    const own = cleanCitekey(user_citekey) || cleanCitekey(citekey);
     const key = own && !used.has(own) ? own : await generateCitekey(pub, (one) => used.has(one));
     used.add(key);
     keyed.push({ ...pub, citekey: key });

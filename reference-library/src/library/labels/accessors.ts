@@ -1,4 +1,4 @@
-import type { AttachmentRecord, FieldDescriptor, Pub } from '@reflorium/shared';
+import { type AttachmentRecord, cleanCitekey, type FieldDescriptor, type Pub } from '@reflorium/shared';
 import { clone } from '../../runtime/objects';
 import { getFields } from '../fields';
 
@@ -12,7 +12,7 @@ export const isAutocompleted = ({ autocompleted }: { autocompleted?: unknown }):
 export function getBibTeXkey(pub: Pub, options: { use_original_citekey?: boolean } = {}): string {
   const isFromFile = !pub.source || pub.source.type === 'file import';
   const original = options.use_original_citekey && isFromFile ? pub.original_citekey : undefined;
-  return original || pub.user_citekey || pub.citekey || 'dummy_key';
+  return [original, pub.user_citekey, pub.citekey].map(cleanCitekey).find(Boolean) ?? 'dummy_key';
 }
 
 export const getAttachment = (pub: Pub, id: string): AttachmentRecord | null =>

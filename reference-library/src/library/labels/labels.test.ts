@@ -82,6 +82,8 @@ test('the key for exports', () => {
     'made',
   );
   expect(getBibTeXkey({ ...keys, user_citekey: 'chosen' })).toBe('chosen');
+  expect(getBibTeXkey({ ...keys, user_citekey: 'Smith, 2020 #1' })).toBe('Smith20201');
+  expect(getBibTeXkey({ ...keys, user_citekey: ' ,' })).toBe('made');
   expect(getBibTeXkey({})).toBe('dummy_key');
 });
 
