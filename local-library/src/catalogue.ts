@@ -14,13 +14,15 @@ export type CatalogueEntry = Omit<Row<'Library'>, 'json'>;
 export class Catalogue {
   readonly #database: Database;
   readonly #places = new Map<string, number>();
-  #entries: (CatalogueEntry | undefined)[] = [];
-  #free: number[] = [];
+  readonly #entries: (CatalogueEntry | undefined)[] = [];
+  readonly #free: number[] = [];
   /** Of those that came within one tick of the clock, as from a file, the last one counts as the newest. */
   #oldestFirst: number[] = [];
   #isInOrder = true;
-  #headings = new HeadingIndex();
-  #marks = new TextMarks();
+  readonly #headings = new HeadingIndex();
+  readonly #marks = new TextMarks();
+  /** What was known before the table was read anew, and has not been met again. */
+  #unseen = new Set<string>();
   /** How far the table has been read. */
   #readTo = 0;
   #isComplete = false;
@@ -35,9 +37,13 @@ export class Catalogue {
     const from = this.#readTo;
     this.#readTo += count;
     const rows = this.#database.selectColumns('Library', 'rowid > ? AND rowid <= ?', from, this.#readTo);
-    for (const entry of rows) this.#set(entry);
+    for (const entry of rows) {
+      this.#set(entry);
+      this.#unseen.delete(entry._id);
+    }
     const [last] = this.#database.query('SELECT max(rowid) FROM Library')[0] ?? [];
     this.#isComplete = this.#readTo >= Number(last);
+    if (this.#isComplete) for (const id of this.#unseen) this.delete(id);
     // Damage may hide a part of the table without an error. The count comes from its index.
     if (this.#isComplete && this.#places.size !== this.#database.count('Library')) this.#database.check();
     return !this.#isComplete;
@@ -91,14 +97,9 @@ export class Catalogue {
     this.#isInOrder = false;
   }
 
-  /** The next search reads the database again. */
+  /** The next search reads the database again. What is found unchanged there costs little then. */
   forget(): void {
-    this.#places.clear();
-    this.#entries = [];
-    this.#free = [];
-    this.#oldestFirst = [];
-    this.#headings = new HeadingIndex();
-    this.#marks = new TextMarks();
+    this.#unseen = new Set(this.#places.keys());
     this.#readTo = 0;
     this.#isComplete = false;
   }

@@ -27,6 +27,10 @@ it('two programs work in one library, and neither undoes what the other wrote', 
   other.insertPub({ _id: 'a', title: 'Cells' });
   one.setLocalSettings({ client_id: 'c' });
   expect([find(one), find(other)]).toEqual([1, 1]);
+  other.removePubs(['a']);
+  other.insertPub({ _id: 'b', title: 'Cells' });
+  other.insertPub({ _id: 'c', title: 'More cells' });
+  expect([find(one), find(other)]).toEqual([2, 2]);
   expect(other.getLocalSettings()).toMatchObject({
     user_id: 'me',
     themeName: 'desktop-dark',
