@@ -45,6 +45,8 @@ time(
   () => model.filterLibrary({ all: true, searchTerm: 'qq zz' }),
   21,
 );
+time('search for two letters', () => model.filterLibrary({ all: true, searchTerm: 'an' }), 21);
+time('search for a whole title', () => model.filterLibrary({ all: true, searchTerm: first[7]?.title }), 21);
 time('edit a reference', edit, 21);
 time('edit a reference and search again', () => [edit(), search()], 21);
 time(

@@ -1,9 +1,9 @@
 export { oplog } from '@reflorium/shared';
+export { createRanking } from './createRanking';
 export { identityKeys } from './identityKeys';
 export type { FilterCondition, LibraryFilter } from './libraryFilter';
 export { Model, type PubColumns, type PubSelector } from './model';
 export { overrides, type SyncOverrides } from './overrides';
-export { rankReferences } from './rankReferences';
 export { RecordCoder as Utils, type RecordTypes, type StoredRecord } from './recordCoder';
 export { digestLibrary } from './sync/digestLibrary';
 export type { SyncResponse, SyncStatus } from './sync/protocol';

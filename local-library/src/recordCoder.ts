@@ -1,4 +1,5 @@
 import { type AttachmentRecord, oplog, type Pub } from '@reflorium/shared';
+import { makeHeading } from './heading';
 import { generateIndexKeywords, getSearchWords } from './keywordIndex';
 import { columnsOf, type Row, type TableName } from './schema';
 import { readRecord } from './sqlRows';
@@ -98,6 +99,7 @@ export const RecordCoder = {
   encode,
   decode,
   generateIndexKeywords,
+  makeHeading,
   getSearchWords,
   normalizeBoolean: oplog.normalizeBoolean,
 };

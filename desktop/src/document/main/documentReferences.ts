@@ -1,14 +1,5 @@
-import { rankReferences, Utils } from '@reflorium/local-library';
 import type { DocPub } from '@reflorium/shared';
-
-/** The words by which a reference is found. Made when somebody searches. */
-const keywords = new WeakMap<DocPub, readonly string[]>();
-
-function getKeywords(pub: DocPub): readonly string[] {
-  const known = keywords.get(pub) ?? Utils.generateIndexKeywords(pub, true).toLowerCase().split(' ');
-  keywords.set(pub, known);
-  return known;
-}
+import { createReferenceSearch } from './searchReferences';
 
 interface CitedReferences {
   readonly clusterId: string;
@@ -21,6 +12,7 @@ export class DocumentReferences {
   readonly #idsByClusterId = new Map<string, readonly string[]>();
   /** Fields whose references are newer here than in Word. */
   readonly #unsent = new Set<string>();
+  readonly #search = createReferenceSearch();
 
   /** References have come that were not compared with the others yet. */
   hasNew = false;
@@ -82,17 +74,5 @@ export class DocumentReferences {
     for (const id of this.#pubsById.keys()) if (!cited.has(id)) this.#pubsById.delete(id);
   }
 
-  /** Those in which each word begins a keyword, in the order in which the library lists what it finds. */
-  search(query: string): DocPub[] {
-    const words = Utils.getSearchWords(query);
-    if (words.length === 0) return this.getAll();
-    const found = this.getAll().filter((pub) =>
-      words.every((word) => getKeywords(pub).some((keyword) => keyword.startsWith(word))),
-    );
-    const ranks = rankReferences(found, query);
-    return found
-      .map((pub, place) => ({ pub, rank: ranks[place] ?? 0 }))
-      .sort((a, b) => a.rank - b.rank || (b.pub.created ?? 0) - (a.pub.created ?? 0))
-      .map(({ pub }) => pub);
-  }
+  search = (query: string): DocPub[] => this.#search(this.getAll(), query);
 }

@@ -11,6 +11,7 @@ import type { CitedWorks } from './createCitedWorks';
 import type { DocumentAction } from './documentAction';
 import type { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
+import { prepareSearch } from './searchReferences';
 
 /** Gives each reference a key of its own, as the entries of a BibTeX file need one. */
 async function addCitekeys(pubs: readonly Pub[]): Promise<Pub[]> {
@@ -119,6 +120,7 @@ export function createWholeDocument(
           : Promise.race([complete, wait(limit, 'late' as const)]));
         if (isLate) repeatAfter(complete);
       }
+      if (query) await prepareSearch(document.references.getAll());
       return { docResults: document.references.search(query), docPubs: document.references.getAll() };
     },
 

@@ -1,4 +1,4 @@
-import { rankReferences } from '@reflorium/local-library';
+import { createRanking, Utils } from '@reflorium/local-library';
 import type { DocPub, OnlinePub } from '@reflorium/shared';
 import { all, call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { isAnonymousMode } from '../../auth/common/selectors';
@@ -47,8 +47,8 @@ function fitsBetter(
   search: string,
 ): boolean {
   if (!libraryHit || !documentHit) return false;
-  const [rank = 0, documentRank = 0] = rankReferences([libraryHit, documentHit], search);
-  return rank < documentRank;
+  const ranks = createRanking([libraryHit, documentHit].map(Utils.makeHeading))(search);
+  return (ranks[0] ?? 0) < (ranks[1] ?? 0);
 }
 
 /**

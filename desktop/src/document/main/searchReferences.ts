@@ -1,0 +1,55 @@
+import { setImmediate as immediate } from 'node:timers/promises';
+import { createRanking, Utils } from '@reflorium/local-library';
+import type { DocPub } from '@reflorium/shared';
+
+/** By what a reference is found, and by what it is ranked. */
+interface SearchTexts {
+  keywords: readonly string[];
+  heading: string;
+}
+
+const texts = new WeakMap<DocPub, SearchTexts>();
+
+function textsOf(pub: DocPub): SearchTexts {
+  const known = texts.get(pub);
+  if (known) return known;
+  const keywords = Utils.generateIndexKeywords(pub, true).toLowerCase().split(' ');
+  const made = { keywords, heading: Utils.makeHeading(pub) };
+  texts.set(pub, made);
+  return made;
+}
+
+/** Few enough that nobody notices. */
+const preparedAtOnce = 100;
+
+/** Makes the texts of references that are new, and lets others go first now and then. */
+export async function prepareSearch(pubs: readonly DocPub[]): Promise<void> {
+  const fresh = pubs.filter((pub) => !texts.has(pub));
+  for (const [place, pub] of fresh.entries()) {
+    textsOf(pub);
+    if (place % preparedAtOnce === preparedAtOnce - 1) await immediate();
+  }
+}
+
+type Ranking = ReturnType<typeof createRanking>;
+
+/** Searches the references of a document. Between two letters they rarely change. */
+export function createReferenceSearch() {
+  let last: { pubs: readonly DocPub[]; rank: Ranking } = { pubs: [], rank: createRanking([]) };
+
+  /** Those in which each word begins a keyword, in the order in which the library lists what it finds. */
+  return (pubs: readonly DocPub[], query: string): DocPub[] => {
+    const words = Utils.getSearchWords(query);
+    if (words.length === 0) return [...pubs];
+    const isSame = pubs.length === last.pubs.length && pubs.every((pub, place) => pub === last.pubs[place]);
+    if (!isSame) last = { pubs, rank: createRanking(pubs.map((pub) => textsOf(pub).heading)) };
+    const ranks = last.rank(query);
+    return pubs
+      .map((pub, place) => ({ pub, rank: ranks[place] ?? 0 }))
+      .filter(({ pub }) =>
+        words.every((word) => textsOf(pub).keywords.some((keyword) => keyword.startsWith(word))),
+      )
+      .sort((a, b) => a.rank - b.rank || (b.pub.created ?? 0) - (a.pub.created ?? 0))
+      .map(({ pub }) => pub);
+  };
+}
