@@ -147,6 +147,8 @@ test('chips from outside are taken over once', () => {
 
 test('all plain text goes to the next field, however short', () => {
   const [clear] = stepSearchInput(emptySearchInput, type('ab'), { charactersToTriggerSearch: 3 }).effects;
+  const [name] = stepSearchInput(emptySearchInput, type('an'), { charactersToTriggerSearch: 2 }).effects;
+  expect(name).toMatchObject({ type: 'query', searchObject: { searchQuery: 'an' } });
   if (clear?.type !== 'clearResults') throw new Error('Two letters are no query');
   const restored = run([{ type: 'restore', searchObject: clear.searchObject }]);
   expect(restored.field).toBe('ab');

@@ -75,10 +75,15 @@ export function buildSearchObject(
   };
 }
 
+/** Where two letters are enough, people are sought who are called An or No. */
+const mayBeName = (text: string) => /^\p{L}{2}$/u.test(text.trim());
+
 export const isWorthSearching = ({
   searchQuery,
   queryFilters,
   lookupFilters,
   fieldFilters,
 }: SearchObject): boolean =>
-  !holdsOnlyStopWords(searchQuery) || queryFilters.length + lookupFilters.length + fieldFilters.length > 0;
+  !holdsOnlyStopWords(searchQuery) ||
+  mayBeName(searchQuery) ||
+  queryFilters.length + lookupFilters.length + fieldFilters.length > 0;
