@@ -1,8 +1,9 @@
 import type { InfiniteScrollerHandle } from '../InfiniteScroller/InfiniteScroller';
 import { createCitationMatcher, type IdentityLibrary } from './citationMatcher';
-import { type Call, createDialogRules, type DialogRules, type ListCalls, type Rule } from './dialogRules';
+import { createDialogRules, type DialogRules } from './dialogRules';
 import { type DialogCallbacks, type DialogState, defaultDialogState, type HostValues } from './dialogState';
 import { createRowsSelector } from './resultRows';
+import type { Call, ListCalls, Rule } from './rule';
 
 /** What a dialog is made with. It keeps channels, view and callbacks for life. */
 export interface DialogContainerProps extends Partial<HostValues>, DialogCallbacks {
