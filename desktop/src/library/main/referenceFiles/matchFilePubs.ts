@@ -20,6 +20,15 @@ const haveAlikeTitles =
     return shared >= part * Math.max(ours.size, theirs.size);
   };
 
+/** One work has one DOI, but a preprint that has appeared since, and one that was mistyped. */
+const haveOwnIdentifiers = (a: Pub, b: Pub): boolean =>
+  (['doi', 'pmid', 'arxivid'] as const).some(
+    (name) => a[name] && b[name] && a[name].toLowerCase() !== b[name].toLowerCase(),
+  );
+
+/** Another file may give the same key to another work. */
+const areVersions = (a: Pub, b: Pub): boolean => haveAlikeTitles(haveOwnIdentifiers(a, b) ? 0.75 : 0.5)(a, b);
+
 /** An entry without a key is read with this one. */
 const noKey = 'dummy';
 const citekeyOf = ({ original_citekey: key }: Pub) => (key && key !== noKey ? [key] : []);
@@ -44,9 +53,8 @@ const evidence: readonly {
   // Two entries may bear one key, or have changed their keys.
   { keysOf: (form) => [JSON.stringify([citekeyOf(form), contentOf(form)])], isSame: () => true },
   { keysOf: (form) => [JSON.stringify(contentOf(form))], isSame: () => true },
-  // Another file may give the key to another work.
-  { keysOf: citekeyOf, isSame: haveAlikeTitles(0.5) },
-  { keysOf: identityKeys, isSame: haveAlikeTitles(0.5) },
+  { keysOf: citekeyOf, isSame: areVersions },
+  { keysOf: identityKeys, isSame: areVersions },
   { keysOf: placeOf, isSame: haveAlikeTitles(0.75) },
 ];
 

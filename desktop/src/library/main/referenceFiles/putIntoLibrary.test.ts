@@ -64,6 +64,12 @@ test.each<[string, string, string, isSame: boolean]>([
   ['its key', oaks, bib('a', 'Of oaks and old elms'), true],
   ['its key, given to another work', oaks, bib('a', 'Of firs'), false],
   [
+    'its key, given to a work on the same matter',
+    bib('a', 'Of oaks and the elms', 'doi = {10.1/a}'),
+    bib('a', 'Of oaks and old pines', 'doi = {10.1/b}'),
+    false,
+  ],
+  [
     'its identifier',
     bib('a', 'Of oaks', 'doi = {10.1/a}'),
     bib('z', 'Of oaks again', 'doi = {10.1/A}'),
