@@ -13,6 +13,7 @@ import {
   findEdits,
   findUndone,
   goesOn,
+  overtakesEdits,
   planComparison,
   type Run,
   readAnswer,
@@ -195,7 +196,9 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
     let last = await this.#exchange(params, generation, state.control.signal);
     while (status.newTrigger) {
       status.newTrigger = false;
-      last = await this.#exchange({ ...last, resync: undefined }, generation, state.control.signal);
+      // A comparison that is to come again begins anew.
+      const next = this.#lastServerSync() ? { ...last, resync: undefined } : params;
+      last = await this.#exchange(next, generation, state.control.signal);
     }
   }
 
@@ -250,7 +253,8 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       this.emit('progress', { ...status });
     } while (goesOn(run, answer));
     if (run.isCompared) model.clearOplog(Number.MAX_VALUE, findCompared(run, model.getChanges()));
-    if (run.params.resync && this.#syncStartTime) this.#storeServerSync(this.#syncStartTime, generation);
+    if (run.params.resync && this.#syncStartTime && !run.isOvertaken)
+      this.#storeServerSync(this.#syncStartTime, generation);
     return run.params;
   }
 
@@ -282,12 +286,14 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       case 'apply': {
         const prepared = await model.prepareServerChanges(step.changes);
         const removed = new Set(run.removed);
+        let { isOvertaken } = run;
         for (const changes of splitInserts(prepared)) {
           signal.throwIfAborted();
           // From here to the end nobody else gets a turn, so no edit slips through.
           const ids = changes.flatMap(({ id }) => [id].flat().map(String));
           const log = model.getChanges(ids);
           const edits = findEdits(run, log, new Set(ids));
+          isOvertaken ||= overtakesEdits(changes, edits);
           model.writeAhead(() =>
             model.write(() => {
               model.applyServerChanges(keepNewerEdits(changes, edits, model.read, removed));
@@ -301,10 +307,10 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
           await immediate();
           status.downloaded = (status.downloaded ?? 0) + ids.length;
         }
-        return { ...run, removed };
+        return { ...run, removed, isOvertaken };
       }
       case 'store':
-        this.#storeServerSync(step.lastServerSync, generation);
+        if (!run.isOvertaken) this.#storeServerSync(step.lastServerSync, generation);
         return run;
     }
   }

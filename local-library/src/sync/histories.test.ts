@@ -141,7 +141,18 @@ async function live(seed: number, { skew, deletes }: World): Promise<string[]> {
   }
   const digests = await Promise.all(computers.map(({ getDigest }) => getDigest()));
   const isEqual = digests.every((digest) => digest === service.sync.libraryOf(user).getDigest().md5);
-  if (!isEqual && !deletes) faults.push('the libraries differ');
+  if (!isEqual && !deletes) {
+    const texts = computers.map(({ model }) => new Map(model.getAllPubs().map((pub) => [pub._id, pub])));
+    const there = service.sync.libraryOf(user).read('Library');
+    for (const record of there) {
+      const copies = texts.map((pubs) => pubs.get(String(record._id)));
+      const values = (pub: object | undefined) =>
+        JSON.stringify([...fields, 'created'].map((name) => (pub as Record<string, unknown>)?.[name]));
+      if (copies.some((copy) => values(copy) !== values(record)))
+        faults.push(`${record._id}: ${values(record)} there, here ${copies.map(values).join(' and ')}`);
+    }
+    faults.push('the libraries differ');
+  }
   for (const { model } of computers) model.closeDatabase();
   return faults.length > 0 ? [`seed ${seed}`, ...log, ...faults] : [];
 }

@@ -19,6 +19,8 @@ export interface Run {
   readonly isAnswered: boolean;
   /** The service has given its digest. */
   readonly isCompared: boolean;
+  /** A record has come whole while it was edited here. The next run asks for it again, when the service has the edit. */
+  readonly isOvertaken: boolean;
   /** What a comparison found to be missing here, or to be different. */
   readonly wanted?: DataRequest;
 }
@@ -51,6 +53,7 @@ export function startRun(
     sent: 0,
     isAnswered: false,
     isCompared: false,
+    isOvertaken: false,
   };
 }
 
@@ -167,6 +170,15 @@ export function findEdits(run: Run, present: readonly oplog.Operation[], ids: Re
   const unsent = present.filter(({ _id }) => !isSent.has(_id));
   const isUnsent = new Set(unsent.map(({ _id }) => _id));
   return { sent: logged.filter(({ _id }) => !isUnsent.has(_id)), unsent };
+}
+
+/** Whether the service sends a record whole that has an edit which it doesn't know. Nothing says which text is newer. */
+export function overtakesEdits(
+  changes: readonly oplog.ServerChange[],
+  { unsent }: { unsent: readonly oplog.Operation[] },
+): boolean {
+  const edited = new Set(unsent.flatMap(({ action, id }) => (action === 'update' ? [id] : [])));
+  return changes.some(({ action, id }) => action === 'insert' && [id].flat().some((one) => edited.has(one)));
 }
 
 /**

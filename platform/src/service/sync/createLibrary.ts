@@ -3,6 +3,8 @@ import { type Digest, digestLibrary } from './digest';
 
 interface StoredRecord {
   data: Fields;
+  /** When it was written as a whole. */
+  time: number;
   /** When each field was last changed, and each label or folder of a reference added or taken away. */
   edited: Map<string, number>;
 }
@@ -92,31 +94,34 @@ export function createLibrary() {
     }
     // What was removed stays removed, unless somebody has the whole record.
     if (!data || (action === 'update' && !resync)) return false;
-    const record = { data: { ...data }, edited: new Map() };
+    const record = { data: { ...data }, time, edited: new Map() };
     if (!resync) dropRemoved(record.data);
     table.set(id, record);
     return true;
   }
 
-  const dataOf = ({ mcollection, id }: Pick<Change, 'mcollection' | 'id'>) =>
-    tableOf(mcollection).get(id)?.data;
+  const find = ({ mcollection, id }: Pick<Change, 'mcollection' | 'id'>) => tableOf(mcollection).get(id);
   /** When the newest text of a record was written, by the clock of whoever wrote it. */
-  const editTimeOf = ({ mcollection, id }: Pick<Change, 'mcollection' | 'id'>): number =>
-    Math.max(0, ...(tableOf(mcollection).get(id)?.edited.values() ?? []));
+  const getTime = ({ time, edited }: StoredRecord): number => Math.max(time, ...edited.values());
 
   /** The change with what its fields hold now. Nothing when the record is gone. */
   function describe({ session: _, resync, ...change }: TakenChange): SentChange[] {
     if (change.action === 'remove') return [change];
-    const data = dataOf(change);
-    if (!data) return [];
-    if (resync || change.action === 'insert') {
-      const client_time = Math.max(change.client_time, editTimeOf(change));
-      return [{ ...change, action: 'insert', client_time, data }];
-    }
+    const record = find(change);
+    if (!record) return [];
+    const { data, edited } = record;
+    if (resync || change.action === 'insert')
+      return [{ ...change, action: 'insert', client_time: getTime(record), data }];
     const { fields = Object.keys(change.data ?? {}), pull } = change;
-    const push = change.push?.filter((one) => !removed.has(one));
-    if (change.push?.length && !push?.length && !pull?.length) return [];
-    return [{ ...change, fields, push, data: Object.fromEntries(fields.map((name) => [name, data[name]])) }];
+    if (change.push || pull) {
+      const push = change.push?.filter((one) => !removed.has(one));
+      const lists = Object.fromEntries(fields.map((name) => [name, data[name]]));
+      return push?.length || pull?.length ? [{ ...change, fields, push, data: lists }] : [];
+    }
+    // A text that was replaced since comes with the change that did it.
+    const present = fields.filter((name) => (edited.get(name) ?? 0) <= change.client_time);
+    const texts = Object.fromEntries(present.map((name) => [name, data[name]]));
+    return present.length > 0 ? [{ ...change, fields: present, data: texts }] : [];
   }
 
   return {
@@ -139,10 +144,9 @@ export function createLibrary() {
     insertsOf(wanted: Iterable<readonly [Table, Iterable<string>]>, timestamp: number): SentChange[] {
       return [...wanted].flatMap(([mcollection, ids]) =>
         [...ids].flatMap((id): SentChange[] => {
-          const data = dataOf({ mcollection, id });
-          const client_time = editTimeOf({ mcollection, id }) || timestamp;
+          const record = find({ mcollection, id });
           const change = { _id: `${mcollection} ${id}`, id, action: 'insert', mcollection } as const;
-          return data ? [{ ...change, timestamp, client_time, data }] : [];
+          return record ? [{ ...change, timestamp, client_time: getTime(record), data: record.data }] : [];
         }),
       );
     },
