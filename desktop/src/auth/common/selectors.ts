@@ -32,12 +32,19 @@ export const isLoggingIn = (state: RootState) => state.auth.isLoggingIn;
 export interface UserData {
   userEmail?: string;
   userId: string;
+  /** As whom documents know the user too. */
+  formerUserId?: string;
   userName: string;
 }
 
 export function getUserDataOrThrow(state: RootState): UserData {
   const session = getSessionOrThrow(state);
   return session.mode === 'signed-in'
-    ? { userEmail: session.google_email, userId: session.user_id, userName: session.google_name }
+    ? {
+        userEmail: session.google_email,
+        userId: session.user_id,
+        formerUserId: state.localSettings.formerUserId,
+        userName: session.google_name,
+      }
     : { userId: session.userId, userName: session.nameFromOS };
 }

@@ -80,14 +80,14 @@ export function* leaveAnonymousMode(services: Services): SagaGenerator<void> {
  * What was written or edited without an account becomes the account's, under the ids by which documents find it. What only
  * a file has said goes.
  */
-function keepOwnWork(libraryModel: Model, formerOwner: string | undefined, owner: string): void {
+function keepOwnWork(libraryModel: Model, formerOwner: string, owner: string): void {
   const pubs = libraryModel.getAllPubs();
   libraryModel.write(() => {
     const filed = pubs.filter((pub) => !isOwnWork(pub)).map(({ _id }) => _id);
     // The service has never heard of them.
     libraryModel.removePubs(filed, [], false);
     for (const pub of pubs.filter(isOwnWork)) {
-      if (!isFromFile(pub) && pub.owner !== formerOwner) continue;
+      if (!isFromFile(pub) && (pub.owner !== formerOwner || pub.owner === owner)) continue;
       const trashed = isPutAside(pub) ? 0 : pub.trashed;
       libraryModel.insertPub({ ...withoutFile(pub), trashed, owner });
     }
@@ -96,15 +96,15 @@ function keepOwnWork(libraryModel: Model, formerOwner: string | undefined, owner
 
 /** Takes along the work of whoever has begun without an account. */
 export function* enterAccount(userId: string, services: Services): SagaGenerator<void> {
-  const { anonymousModeSession } = services.localSettings.getSettings();
-  keepOwnWork(services.libraryModel, anonymousModeSession?.userId, userId);
-  yield* storeSettings(resetSettings([...anonymousSettings, 'citation_style'], services));
+  const formerUserId = services.localSettings.getSettings().anonymousModeSession?.userId ?? '';
+  keepOwnWork(services.libraryModel, formerUserId, userId);
+  const settings = resetSettings([...anonymousSettings, 'citation_style'], services);
+  yield* storeSettings({ ...settings, formerUserId });
   yield* call(clearSessionCookies, services);
 }
 
 /** The library was the account's all the time, and may hold what the service has not got yet. */
 export function* returnToAccount(userId: string, services: Services): SagaGenerator<void> {
-  const { anonymousModeSession } = services.localSettings.getSettings();
-  keepOwnWork(services.libraryModel, anonymousModeSession?.userId, userId);
+  keepOwnWork(services.libraryModel, userId, userId);
   yield* put(updateLocalSettingsAction({ anonymousModeSession: null, lastFileImportTotal: 0 }));
 }

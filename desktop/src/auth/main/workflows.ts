@@ -126,6 +126,7 @@ export const loginAnonymous: Worker<'LOGIN_ANONYMOUS'> = function* (_action, ser
     userId: owner || randomUUID(),
   };
   yield* startSession(session, services);
+  yield* put(removeNotificationsByTypeAction(['SIGN_IN_AGAIN']));
   services.trackEvent('sign-in:welcome-screen:anonymous');
   yield* put(changeViewAction('success', true));
 };

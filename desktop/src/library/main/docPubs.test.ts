@@ -57,6 +57,17 @@ describe('the citation hash', () => {
 describe('a reference read from a document', () => {
   const insert = (pub: Pub) => libraryModel.insertPub({ ...pub }, false);
 
+  it('that was cited without an account is still the user’s own with one', () => {
+    const owner = 'me without an account';
+    const read = { _id: 'copy', source_id: 'lib', title: 'Old title', owner };
+    expect(docPubs.toDocPub(read).docExtraData?.isForeign).toBe(true);
+    me.formerUserId = owner;
+    expect(docPubs.toDocPub(read)).toMatchObject({ owner: 'me', docExtraData: { isForeign: false } });
+    insert({ _id: 'lib', title: 'Went along', owner: 'me' });
+    expect(docPubs.toDocPub(read)).toMatchObject({ owner: 'me', title: 'Went along' });
+    delete me.formerUserId;
+  });
+
   it('of the user follows the library', () => {
     insert({ _id: 'lib', title: 'New title', owner: 'me' });
     const pub = docPubs.toDocPub({ _id: 'copy', source_id: 'lib', title: 'Old title', owner: 'me' });

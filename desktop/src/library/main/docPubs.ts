@@ -128,10 +128,11 @@ export function createDocPubs({
   /** Brings a reference that was read from a document up to date. The owner's documents follow the library. */
   function toDocPub(read: DocPub): DocPub {
     const pub = read.source_id ? { ...read } : { ...read, _id: randomUUID(), source_id: read._id };
-    const { userEmail, userId, userName } = getUserData();
+    const { userEmail, userId, formerUserId, userName } = getUserData();
     const libraryPub = findLibraryPub(pub);
     const stored = read.docExtraData ?? {};
-    const isForeign = read.owner !== userId;
+    // Until it is written anew, a document may know the user as whoever began without an account.
+    const isForeign = read.owner !== userId && (!formerUserId || read.owner !== formerUserId);
     const isInLibrary = libraryPub !== null;
     // A file may return after another one, and what it has brought follows it again.
     const isLocal = stored.isLocal || (!isForeign && !isInLibrary && !isFromFile(read));
@@ -141,7 +142,7 @@ export function createDocPubs({
     const ownerEmail = keepsOwner ? stored.ownerEmail : userEmail;
     const ownerName = keepsOwner ? stored.ownerName : userName;
     const docExtraData = { isForeign, isInLibrary, isLocal, ownerEmail, ownerName };
-    return { ...pub, _citeMd5: getCiteMd5(read), docExtraData };
+    return { ...pub, ...(!isForeign && { owner: userId }), _citeMd5: getCiteMd5(read), docExtraData };
   }
 
   const isShared = (pub: DocPub) => !pub.docExtraData?.isLocal;

@@ -36,6 +36,8 @@ export interface LocalSettings {
   citation_style: DocSettings;
   client_id: string;
   encryptedApiKey: string;
+  /** As whom documents know the user of an account who began without one. */
+  formerUserId: string;
   globalShortcut: GlobalShortcutRecord;
   google_email: string;
   google_name: string;
@@ -97,6 +99,7 @@ export function getDefaultSettings(platform: PlatformId): LocalSettings {
     citation_style: defaultCitationStyle,
     client_id: '',
     encryptedApiKey: '',
+    formerUserId: '',
     globalShortcut: defaultShortcuts[platform],
     google_email: '',
     google_name: '',

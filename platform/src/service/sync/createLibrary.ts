@@ -101,8 +101,11 @@ export function createLibrary() {
   }
 
   const find = ({ mcollection, id }: Pick<Change, 'mcollection' | 'id'>) => tableOf(mcollection).get(id);
-  /** When the newest text of a record was written, by the clock of whoever wrote it. */
-  const getTime = ({ time, edited }: StoredRecord): number => Math.max(time, ...edited.values());
+  /** A copy of the record, which may wait for its page, and the time of its newest text by the clock of whoever wrote it. */
+  const asItIs = ({ data, time, edited }: StoredRecord) => ({
+    client_time: Math.max(time, ...edited.values()),
+    data: { ...data },
+  });
 
   /** The change with what its fields hold now. Nothing when the record is gone. */
   function describe({ session: _, resync, ...change }: TakenChange): SentChange[] {
@@ -110,8 +113,7 @@ export function createLibrary() {
     const record = find(change);
     if (!record) return [];
     const { data, edited } = record;
-    if (resync || change.action === 'insert')
-      return [{ ...change, action: 'insert', client_time: getTime(record), data }];
+    if (resync || change.action === 'insert') return [{ ...change, action: 'insert', ...asItIs(record) }];
     const { fields = Object.keys(change.data ?? {}), pull } = change;
     if (change.push || pull) {
       const push = change.push?.filter((one) => !removed.has(one));
@@ -146,7 +148,7 @@ export function createLibrary() {
         [...ids].flatMap((id): SentChange[] => {
           const record = find({ mcollection, id });
           const change = { _id: `${mcollection} ${id}`, id, action: 'insert', mcollection } as const;
-          return record ? [{ ...change, timestamp, client_time: getTime(record), data: record.data }] : [];
+          return record ? [{ ...change, timestamp, ...asItIs(record) }] : [];
         }),
       );
     },
