@@ -15,50 +15,64 @@ export function readLog(database: Database, condition = '1', ...values: string[]
   }) as oplog.Operation[];
 }
 
-/**
- * The log without what has since been undone. The service may already have the records that were uploaded up to the
- * given time, though its answer got lost: their removal and their later changes must go up too.
- */
-export function shrinkLog(log: readonly oplog.Operation[], uploadedTo: number): oplog.Operation[] {
-  const removed = new Set(log.filter(({ action }) => action === 'remove').map(({ id }) => id));
-  const isUploaded = ({ action, timestamp }: oplog.Operation) =>
-    action === 'insert' && timestamp <= uploadedTo;
-  const kept = new Set(oplog.preprocess(log.filter((entry) => !isUploaded(entry))));
-  const entries = log.filter((entry) => kept.has(entry) || (isUploaded(entry) && !removed.has(entry.id)));
-  return oplog.preprocessCollections(entries, log);
-}
-
-/** When the present texts of some records were written, by record, and by record and field. */
-function readEditTimes(database: Database, ids: readonly string[]): Map<string, number> {
+/** When the present texts of records were written, by record, and by record and field. */
+function readEditTimes(log: readonly oplog.Operation[]): Map<string, number> {
   const times = new Map<string, number>();
-  const log = readLog(database, 'id IN (SELECT value FROM json_each(?))', JSON.stringify(ids));
   for (const { id, fields = [], timestamp } of log)
     for (const key of [id, ...fields.map((name) => `${id} ${name}`)]) times.set(key, timestamp);
   return times;
 }
 
 /**
- * Gives each entry the data that the service is to take over. Entries of records that are gone drop out. No text goes up as
- * older than it is, or whoever corrects it elsewhere would be overtaken by its own entry: a record takes the time of its
- * newest text, and a field that was edited since the log was read goes up the next time.
+ * The log without what has since been undone. A new record takes its later changes along, and the time of the last one. The
+ * service may already have the records that were uploaded up to the given time, though its answer got lost: their removal
+ * and their later changes must go up too.
+ */
+export function shrinkLog(log: readonly oplog.Operation[], uploadedTo: number): oplog.Operation[] {
+  const removed = new Set(log.filter(({ action }) => action === 'remove').map(({ id }) => id));
+  const isUploaded = ({ action, timestamp }: oplog.Operation) =>
+    action === 'insert' && timestamp <= uploadedTo;
+  const kept = new Set(oplog.preprocess(log.filter((entry) => !isUploaded(entry))));
+  const times = readEditTimes(log);
+  const entries = log.flatMap((entry) => {
+    if (isUploaded(entry)) return removed.has(entry.id) ? [] : [entry];
+    if (!kept.has(entry)) return [];
+    return entry.action === 'insert' ? [{ ...entry, timestamp: times.get(entry.id) ?? 0 }] : [entry];
+  });
+  return oplog.preprocessCollections(entries, log);
+}
+
+/**
+ * Gives each entry the data that the service is to take over. Entries of records that are gone drop out. No text goes up with
+ * another time than its own, or it would overtake its own correction elsewhere: what was edited after an entry follows with
+ * the later one.
  */
 export function completeOplogData(store: RecordStore, entries: readonly UploadEntry[]): UploadEntry[] {
   const ids = entries.filter(({ action }) => action !== 'remove').map(({ id }) => id);
-  const times = ids.length > 0 ? readEditTimes(store.database, ids) : new Map<string, number>();
+  if (ids.length === 0) return [...entries];
+  const log = readLog(store.database, 'id IN (SELECT value FROM json_each(?))', JSON.stringify(ids));
+  const times = readEditTimes(log);
+  const logged = new Map(log.map(({ _id, timestamp }) => [_id, timestamp]));
+
   return entries.flatMap((entry): UploadEntry[] => {
     if (entry.action === 'remove') return [entry];
-    const { id, timestamp = 0 } = entry;
+    const { _id, id, timestamp = 0 } = entry;
     const record = store.read(entry.mcollection, id);
     if (!record) return [];
     const data = oplog.ignoreFields(record, entry.mcollection);
-    if (entry.action === 'insert') {
-      const written = timestamp || record.created || 0;
-      return [{ ...entry, timestamp: Math.max(written, times.get(id) ?? 0), data }];
-    }
-    if (entry.resync || !entry.fields) return [{ ...entry, data }];
     // Labels and folders are merged one by one.
     const isPresent = (name: string) =>
       oplog.isCollectionField(name) || timestamp >= (times.get(`${id} ${name}`) ?? 0);
+    if (entry.action === 'insert') {
+      const takesAll = timestamp > (logged.get(_id) ?? 0) || !timestamp;
+      if (takesAll) {
+        const written = Math.max(timestamp || record.created || 0, times.get(id) ?? 0);
+        return [{ ...entry, timestamp: written, data }];
+      }
+      const texts = Object.entries(data).filter(([name]) => isPresent(name));
+      return [{ ...entry, data: Object.fromEntries(texts) }];
+    }
+    if (entry.resync || !entry.fields) return [{ ...entry, data }];
     const fields = entry.fields.filter(isPresent);
     if (fields.length === 0) return [];
     const changed = fields.filter((name) => name in data).map((name) => [name, data[name]]);

@@ -13,7 +13,6 @@ import {
   findEdits,
   findUndone,
   goesOn,
-  overtakesEdits,
   planComparison,
   type Run,
   readAnswer,
@@ -194,10 +193,11 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
     if (this.shouldSyncLock) this.#lock(state);
 
     let last = await this.#exchange(params, generation, state.control.signal);
+    if (last.doubtful.size > 0) status.newTrigger = true;
     while (status.newTrigger) {
       status.newTrigger = false;
       // A comparison that is to come again begins anew.
-      const next = this.#lastServerSync() ? { ...last, resync: undefined } : params;
+      const next = this.#lastServerSync() ? { ...last.params, resync: undefined } : params;
       last = await this.#exchange(next, generation, state.control.signal);
     }
   }
@@ -209,8 +209,8 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
     if (this.model.generation === generation) this.model.setLocalSettings({ last_server_sync: time });
   }
 
-  /** One request after the other until both sides have all. Gives the parameters of the last one. */
-  async #exchange(given: SyncRequest, generation: number, signal: AbortSignal): Promise<SyncRequest> {
+  /** One request after the other until both sides have all. */
+  async #exchange(given: SyncRequest, generation: number, signal: AbortSignal): Promise<Run> {
     const { apiVersion, headers, maxRetries, model, status, timeout } = this;
     const params = { ...given, last_server_sync: this.#lastServerSync() };
     // After a large import each of the steps takes a while.
@@ -253,9 +253,9 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       this.emit('progress', { ...status });
     } while (goesOn(run, answer));
     if (run.isCompared) model.clearOplog(Number.MAX_VALUE, findCompared(run, model.getChanges()));
-    if (run.params.resync && this.#syncStartTime && !run.isOvertaken)
+    if (run.params.resync && this.#syncStartTime && run.doubtful.size === 0)
       this.#storeServerSync(this.#syncStartTime, generation);
-    return run.params;
+    return run;
   }
 
   async #take(step: Step, run: Run, generation: number, signal: AbortSignal): Promise<Run> {
@@ -285,18 +285,17 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
       }
       case 'apply': {
         const prepared = await model.prepareServerChanges(step.changes);
-        const removed = new Set(run.removed);
-        let { isOvertaken } = run;
+        const gone = new Set(run.removed);
+        const doubtful = new Set(run.doubtful);
         for (const changes of splitInserts(prepared)) {
           signal.throwIfAborted();
           // From here to the end nobody else gets a turn, so no edit slips through.
           const ids = changes.flatMap(({ id }) => [id].flat().map(String));
           const log = model.getChanges(ids);
           const edits = findEdits(run, log, new Set(ids));
-          isOvertaken ||= overtakesEdits(changes, edits);
           model.writeAhead(() =>
             model.write(() => {
-              model.applyServerChanges(keepNewerEdits(changes, edits, model.read, removed));
+              model.applyServerChanges(keepNewerEdits(changes, edits, model.read, { gone, doubtful }));
               for (const { mcollection, id } of findUndone(run, log, changes))
                 model.logRemoval(mcollection, id);
             }),
@@ -307,10 +306,10 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
           await immediate();
           status.downloaded = (status.downloaded ?? 0) + ids.length;
         }
-        return { ...run, removed, isOvertaken };
+        return { ...run, removed: gone, doubtful };
       }
       case 'store':
-        if (!run.isOvertaken) this.#storeServerSync(step.lastServerSync, generation);
+        if (run.doubtful.size === 0) this.#storeServerSync(step.lastServerSync, generation);
         return run;
     }
   }

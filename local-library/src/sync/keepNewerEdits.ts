@@ -1,9 +1,17 @@
-import { oplog } from '@reflorium/shared';
+import { canonicalText, oplog } from '@reflorium/shared';
 
 type Read = (table: oplog.SyncedTable, id: string) => oplog.SyncRecord | undefined;
 type Change = oplog.Operation;
 
-/** What the user has done to one record and the service hasn't weighed yet. */
+/** What a run learns of the records of both sides. */
+export interface Findings {
+  /** Those that are removed here. */
+  gone: Set<string>;
+  /** Those that came whole and without the last edits of this program: only the next pass can say which text is newer. */
+  doubtful: Set<string>;
+}
+
+/** What the user has done to one record and this run has not seen the outcome of. */
 interface Edits {
   /** When each field got its present value. */
   fields: Map<string, number>;
@@ -55,18 +63,18 @@ const ownersOf = ({ mcollection, data }: oplog.ServerChange): unknown[] =>
 
 /**
  * What the service sends, without what the user has overtaken: the newer edit of a field and of each label and folder
- * stays, and what either side has removed is gone. Each change is weighed when those before it have been made. `gone`
- * names the records that this run knows to be removed here, and learns of more.
+ * stays, and what either side has removed is gone. Each change is weighed when those before it have been made. The
+ * findings of the run grow meanwhile.
  */
 export function* keepNewerEdits(
   changes: readonly oplog.ServerChange[],
   { sent, unsent }: { sent: readonly Change[]; unsent: readonly Change[] },
   read: Read,
-  gone: Set<string>,
+  findings: Findings,
 ): Iterable<oplog.ServerChange> {
+  const { gone } = findings;
   for (const id of findRemoved(unsent)) gone.add(id);
-  // An insert holds the record as the service has it now, with all that was sent. A change may be older than that.
-  const edits = { insert: collectEdits(unsent), update: collectEdits([...sent, ...unsent]) };
+  const edits = collectEdits([...sent, ...unsent]);
   const isGone = (id: unknown) => gone.has(id as string);
 
   for (const change of changes) {
@@ -81,17 +89,16 @@ export function* keepNewerEdits(
       for (const id of ids) gone.add(id);
       continue;
     }
-    const isTouched = ids.some((id) => edits[action].has(id) || gone.has(id));
+    const isTouched = ids.some((id) => edits.has(id) || gone.has(id));
     if (!change.data || !(isTouched || filedUnder(change).some(isGone))) yield change;
     else {
-      for (const id of ids)
-        if (!gone.has(id)) yield* weigh({ ...change, id }, edits[action].get(id), gone, read);
+      for (const id of ids) if (!gone.has(id)) yield* weigh({ ...change, id }, edits.get(id), findings, read);
     }
   }
 }
 
-function weigh(change: Change, edits: Edits | undefined, gone: ReadonlySet<string>, read: Read): Change[] {
-  // An insert is as old as the record. What has changed since comes after it, by name.
+function weigh(change: Change, edits: Edits | undefined, { gone, doubtful }: Findings, read: Read): Change[] {
+  // An insert doesn't say when each of its texts was written, and may have waited since before the last edits came.
   const time = change.action === 'insert' ? 0 : oplog.getServerTimestamp(change);
   const isNewer = (name: string) => (edits?.fields.get(name) ?? 0) > time;
   const field = oplog.collectionFieldOf(change);
@@ -123,6 +130,10 @@ function weigh(change: Change, edits: Edits | undefined, gone: ReadonlySet<strin
       else list.delete(id);
     }
     data[name] = [...list];
+  }
+  if (local && change.action === 'insert') {
+    const isSame = (name: string) => canonicalText(data[name]) === canonicalText(change.data?.[name]);
+    if (!Object.keys(data).every(isSame)) doubtful.add(change.id);
   }
   const fields = change.fields?.filter((name) => name in data);
   const isLeft = change.action === 'insert' || Object.keys(data).some((name) => name !== '_id');

@@ -19,8 +19,8 @@ export interface Run {
   readonly isAnswered: boolean;
   /** The service has given its digest. */
   readonly isCompared: boolean;
-  /** A record has come whole while it was edited here. The next run asks for it again, when the service has the edit. */
-  readonly isOvertaken: boolean;
+  /** Records that have come with other texts than those that were just written here. Another pass says which are newer. */
+  readonly doubtful: ReadonlySet<string>;
   /** What a comparison found to be missing here, or to be different. */
   readonly wanted?: DataRequest;
 }
@@ -53,7 +53,7 @@ export function startRun(
     sent: 0,
     isAnswered: false,
     isCompared: false,
-    isOvertaken: false,
+    doubtful: new Set(),
   };
 }
 
@@ -161,7 +161,7 @@ export function findCompared(run: Run, present: readonly oplog.Operation[]): str
   return present.filter(isCompared).map(({ _id }) => _id);
 }
 
-/** What the user has done to some records: before the service could weigh it, and in what this run has sent. */
+/** What the user has done to some records: what this run has sent of it, and what the service can't have weighed yet. */
 export function findEdits(run: Run, present: readonly oplog.Operation[], ids: ReadonlySet<string>) {
   const sentRecords = new Set(run.uploads.slice(0, run.sent).map(({ id }) => id));
   for (const { id } of waiting(run)) sentRecords.delete(id);
@@ -170,15 +170,6 @@ export function findEdits(run: Run, present: readonly oplog.Operation[], ids: Re
   const unsent = present.filter(({ _id }) => !isSent.has(_id));
   const isUnsent = new Set(unsent.map(({ _id }) => _id));
   return { sent: logged.filter(({ _id }) => !isUnsent.has(_id)), unsent };
-}
-
-/** Whether the service sends a record whole that has an edit which it doesn't know. Nothing says which text is newer. */
-export function overtakesEdits(
-  changes: readonly oplog.ServerChange[],
-  { unsent }: { unsent: readonly oplog.Operation[] },
-): boolean {
-  const edited = new Set(unsent.flatMap(({ action, id }) => (action === 'update' ? [id] : [])));
-  return changes.some(({ action, id }) => action === 'insert' && [id].flat().some((one) => edited.has(one)));
 }
 
 /**
