@@ -5,5 +5,5 @@ import { getNotification } from './getNotification';
 /** The bar at the foot of a view. There is none while there is nothing to say. */
 export function NotificationBar({ className }: { className?: string }) {
   const model = useAppSelector(getNotification);
-  return model && <Notification className={className} label={model.label} actions={model.actions} />;
+  return model && <Notification className={className} {...model} />;
 }

@@ -12,9 +12,15 @@ import type { AppNotification, NotificationType } from '../common/state';
 export interface NotificationBarModel {
   label: string;
   actions: readonly ButtonModel[];
+  /** Something has failed. */
+  type?: 'warning';
 }
 
 export const bar = (label: string, ...actions: ButtonModel[]): NotificationBarModel => ({ label, actions });
+export const warning = (label: string, ...actions: ButtonModel[]): NotificationBarModel => ({
+  ...bar(label, ...actions),
+  type: 'warning',
+});
 
 type NotificationOf<T extends NotificationType> = Extract<AppNotification, { type: T }>;
 
@@ -27,19 +33,20 @@ const models: {
   CONNECTING_TO_WORD: () => bar(phrase('notifications.connectionStatus.connecting')),
   DOC_SETTINGS_DEFAULTS_UPDATED: () => bar(phrase('notifications.docSettings.defaultsUpdated')),
   DOC_SETTINGS_LOCALE_ERROR: ({ id, params: { localeId } }) =>
-    bar(phrase('notifications.docSettings.localeError', { localeId }), dismiss(id)),
+    warning(phrase('notifications.docSettings.localeError', { localeId }), dismiss(id)),
   DOC_SETTINGS_STYLE_ERROR: ({ id, params: { styleLabel } }) =>
-    bar(phrase('notifications.docSettings.styleError', { styleLabel }), dismiss(id)),
+    warning(phrase('notifications.docSettings.styleError', { styleLabel }), dismiss(id)),
   DOC_SETTINGS_REFERENCES_EXPORTED: ({ params: { fileName: filename, total: smart_count } }) =>
     bar(phrase('notifications.docSettings.referencesExported', { filename, smart_count })),
   DOC_SETTINGS_REFERENCES_EXPORTED_ERROR: ({ params: { fileName: filename } }) =>
-    bar(phrase('notifications.docSettings.referencesExportedError', { filename })),
+    warning(phrase('notifications.docSettings.referencesExportedError', { filename })),
   DOC_SETTINGS_REFERENCES_MOVED: ({ params: { total } }) =>
     bar(phrase('notifications.docSettings.referencesMoved', total)),
-  DOC_SETTINGS_REFERENCES_MOVED_ERROR: () => bar(phrase('notifications.docSettings.referencesMovedError')),
+  DOC_SETTINGS_REFERENCES_MOVED_ERROR: () =>
+    warning(phrase('notifications.docSettings.referencesMovedError')),
   DOC_SETTINGS_NO_REFERENCES: () => bar(phrase('notifications.docSettings.noReferences')),
   INSTALL_WORD_FAILED: ({ id, params: { installAction } }) =>
-    bar(
+    warning(
       phrase(`notifications.pluginInstallFailed.${installAction}`),
       dismiss(id),
       button('notifications.buttons.retry', remove(id), put(wordInstallAction(installAction))),
@@ -55,13 +62,13 @@ const models: {
         track('click-ui:notification-bar:restart-word'),
       ),
     ),
-  NETWORK_OFFLINE: ({ id }) => bar(phrase('notifications.network_offline'), dismiss(id)),
+  NETWORK_OFFLINE: ({ id }) => warning(phrase('notifications.network_offline'), dismiss(id)),
   SOURCE_SETTINGS_SUCCESFUL_IMPORT: ({ params: { filename, referenceTotal: smart_count } }) =>
     bar(phrase('notifications.sourceSettings.importSuccess', { filename, smart_count })),
   SOURCE_SETTINGS_ERROR_IMPORT: ({ params: { filename } }) =>
-    bar(phrase('notifications.sourceSettings.importError', { filename })),
+    warning(phrase('notifications.sourceSettings.importError', { filename })),
   SOURCE_SETTINGS_NO_REFERENCES: ({ params: { filename } }) =>
-    bar(phrase('notifications.sourceSettings.importNoReferences', { filename })),
+    warning(phrase('notifications.sourceSettings.importNoReferences', { filename })),
   LIBRARY_RESCUED: ({ id, params: { total } }) =>
     bar(phrase('notifications.libraryRescued', total), dismiss(id)),
   SIGN_IN_AGAIN: ({ id }) =>
@@ -71,20 +78,20 @@ const models: {
       button('notifications.buttons.sign_in', remove(id), put(loginStartAction())),
     ),
   SIGN_IN_FAILED: ({ id }) =>
-    bar(
+    warning(
       phrase('notifications.signInFailed'),
       dismiss(id),
       button('notifications.buttons.retry', remove(id), put(loginStartAction())),
     ),
   SYNC_COULD_NOT_CONNECT: ({ id }) =>
-    bar(
+    warning(
       phrase('notifications.syncCouldNotConnect'),
       dismiss(id),
       button('notifications.buttons.retry', remove(id), reconnectLiveConnection),
     ),
-  SYNC_OFFLINE: ({ id }) => bar(phrase('notifications.sync_offline'), dismiss(id)),
+  SYNC_OFFLINE: ({ id }) => warning(phrase('notifications.sync_offline'), dismiss(id)),
   SYNC_FAILED: ({ id }) =>
-    bar(
+    warning(
       phrase('notifications.sync_failed'),
       dismiss(id),
       button('notifications.buttons.retry', remove(id), put(callSyncAction(true))),

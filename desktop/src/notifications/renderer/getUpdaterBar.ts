@@ -4,7 +4,7 @@ import { updaterStatusUpdatedAction } from '../../autoUpdater/common/actions';
 import type { UpdaterStatus } from '../../autoUpdater/common/state';
 import { phrase } from '../../phrases/common/phrase';
 import type { RootState } from '../../store/common/rootReducer';
-import { bar, type NotificationBarModel } from './formatNotification';
+import { bar, type NotificationBarModel, warning } from './formatNotification';
 
 const putOff = put(updaterStatusUpdatedAction({ status: 'idle' }));
 const download: Step = () => doVuvudud.autoUpdater.downloadUpdate();
@@ -24,7 +24,7 @@ const models: Readonly<Record<UpdaterStatus, (percent: number | undefined) => No
     offline: () => bar(phrase('updater.offline'), dismiss()),
     'checking-for-update': () => bar(phrase('updater.checking')),
     'download-failed': () =>
-      bar(
+      warning(
         phrase('updater.failed'),
         button('updater.buttons.retry', download),
         button('updater.buttons.later', putOff),

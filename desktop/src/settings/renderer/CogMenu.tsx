@@ -3,6 +3,8 @@ import { phrase } from '../../phrases/common/phrase';
 import { settingsTheme } from './settingsTheme';
 
 const CogButton = styled(Button)`
+  display: flex;
+  width: max-content;
   border-right: 1px solid ${settingsTheme.separatorColor};
   border-radius: 0;
   background: transparent;

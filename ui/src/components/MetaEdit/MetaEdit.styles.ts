@@ -282,6 +282,8 @@ export const StyledExpandableScroller = styled(Scroller)`
 
 /** Shows all of a long text, or its first line. */
 export const StyledTrigger = styled(ButtonUnstyled)`
+  display: flex;
+  align-items: center;
   align-self: flex-start;
   height: ${innerHeight}px;
   margin: 0 8px;

@@ -78,6 +78,10 @@ export const Wrapper = styled(ElementNoDrag, {
   &.focused {
     ${HoverStyles}
   }
+  &.focused {
+    border-color: transparent;
+    box-shadow: 0 0 0 2px ${({ theme, variant }) => textInputTheme[variant].focusColor({ theme })};
+  }
 `;
 
 export const Input = styled(InputAutoFocus, { shouldForwardProp: (name) => !ownProps.has(name) })<FieldLook>`

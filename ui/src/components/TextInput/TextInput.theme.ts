@@ -12,7 +12,8 @@ type Role =
   | 'disabledBorderColor'
   | 'disabledFill'
   | 'hoverBackgroundColor'
-  | 'placeholderColor';
+  | 'placeholderColor'
+  | 'focusColor';
 
 const { light, dark } = uiConstants.colors;
 
@@ -29,6 +30,7 @@ export const textInputTheme: Record<TextInputVariant, Record<Role, StyleFunction
     disabledFill: byShade(light.gray[300], dark.gray[500]),
     hoverBackgroundColor: byShade(light.gray[0], dark.gray[700]),
     placeholderColor: byShade(light.gray[500], dark.gray[300]),
+    focusColor: byShade(light.blue[300], dark.blue[500]),
   },
   filled: {
     backgroundColor: byShade(light.gray[200], dark.gray[500]),
@@ -44,5 +46,6 @@ export const textInputTheme: Record<TextInputVariant, Record<Role, StyleFunction
       'desktop-dark': dark.gray[500],
     }),
     placeholderColor: byShade(light.gray[500], dark.gray[300]),
+    focusColor: byShade('transparent', 'transparent'),
   },
 };

@@ -16,6 +16,5 @@ export const citationOptionsTheme = {
   /** Above the active line and the one below it. */
   lineActiveBorder: onDesktopOnly(light.blue[200], dark.blue[600]),
   lineHintColor: onDesktopOnly(light.blue[700], dark.blue[0]),
-  inputActiveBorder: onDesktopOnly(light.blue[300], dark.blue[500]),
   borderRadius: uiConstants.borderRadius,
 };

@@ -86,10 +86,6 @@ const CancelLine = styled(LineFrame)`
 const Column = styled.div<{ $width: number }>`
   width: ${({ $width }) => $width}px;
   margin-right: 16px;
-  .focused {
-    border-color: transparent;
-    box-shadow: 0 0 0 2px ${theme.inputActiveBorder};
-  }
 `;
 
 const LineHint = styled(CiteHintWrapper)`

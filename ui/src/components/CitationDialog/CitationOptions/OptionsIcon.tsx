@@ -2,6 +2,8 @@ import { styled, useTheme } from '../../../styleKit';
 import { Icon } from '../../Icon/Icon';
 
 const KeyName = styled.span`
+  font-size: 12px;
+  line-height: 14px;
   font-weight: bold;
 `;
 

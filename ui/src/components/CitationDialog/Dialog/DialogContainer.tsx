@@ -19,7 +19,7 @@ export interface DialogLayoutProps {
   emptyLibrary: boolean;
   /** No document is open that could be cited in. */
   inputDisabled: boolean;
-  notification?: Pick<NotificationProps, 'label' | 'actions'> | null | undefined;
+  notification?: Pick<NotificationProps, 'label' | 'actions' | 'type'> | null | undefined;
   searchResultsMaxHeight?: ListHeight | undefined;
   toolBarButtons?: readonly ToolBarButton[];
 }
@@ -28,11 +28,13 @@ interface DialogProps extends DialogLayoutProps, Pick<DialogState, 'shouldDispla
   shortcuts: ShortcutMap;
 }
 
-const Frame = styled(Shortcuts)`
+const Content = styled.div``;
+
+/** Goes while the options are open. */
+const SearchPart = styled.div<{ $isShown: boolean }>`
+  display: ${({ $isShown }) => ($isShown ? 'block' : 'none')};
   padding-top: 24px;
 `;
-
-const Content = styled.div``;
 
 const fields = 'input, textarea, label, [contenteditable], .rf-ui-select';
 
@@ -55,9 +57,9 @@ function Dialog(props: DialogProps) {
   const { shortcuts, view, notification, emptyLibrary, inputDisabled, toolBarButtons = [] } = props;
   const isCompact = view === 'compact';
   return (
-    <Frame global shortcuts={shortcuts} stopMiddleware={stopMiddleware}>
+    <Shortcuts global shortcuts={shortcuts} stopMiddleware={stopMiddleware}>
       <Content onMouseDown={keepCaret}>
-        <div style={{ display: props.shouldDisplayCitationOptions ? 'none' : undefined }}>
+        <SearchPart $isShown={!props.shouldDisplayCitationOptions}>
           <SearchBoxContainer disabled={inputDisabled} />
           {isCompact && (
             <>
@@ -71,13 +73,13 @@ function Dialog(props: DialogProps) {
             searchResultsMaxHeight={props.searchResultsMaxHeight}
           />
           {!isCompact && <CitationClusterContainer />}
-        </div>
+        </SearchPart>
         <CitationOptionsContainer />
         <FooterContainer />
-        {notification && <Notification label={notification.label} actions={notification.actions} />}
+        {notification && <Notification {...notification} />}
         {isCompact && <ToolBarContainer buttons={toolBarButtons} />}
       </Content>
-    </Frame>
+    </Shortcuts>
   );
 }
 
