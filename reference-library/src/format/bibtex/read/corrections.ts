@@ -5,7 +5,7 @@ import { getPubType } from '../../../library/types';
 import { extractISBNs } from '../../../runtime/identifiers';
 import { joinExternalPDFFilenames } from '../../../runtime/text';
 import { tidyBookTitles } from '../../reader/bookTitles';
-import { readPreprintJournal } from '../../reader/preprints';
+import { nameArchive, readPreprintJournal } from '../../reader/preprints';
 import journalCommands from './data/journalCommands.json';
 import type { Draft } from './fields';
 import { type RawEntry, textOf } from './rawEntry';
@@ -78,6 +78,11 @@ function readHowPublished(record: Draft): void {
   if (!record.journal) record.pubtype = 'RF_WEBSITE';
 }
 
+/** A page of an archive is a preprint. */
+function readArchivePage(record: Draft): void {
+  if (record.pubtype === 'RF_WEBSITE' && nameArchive(record.archivePrefix)) record.pubtype = 'RF_PREPRINT';
+}
+
 /** Where nothing else tells where a work is found, "Available at http://..." does. */
 function findAddress(record: Draft): void {
   const { url, doi, journal, booktitle, howpublished, note } = record;
@@ -131,6 +136,7 @@ export const corrections: readonly ((record: Draft, entry: RawEntry) => void)[] 
   splitDois,
   readJournal,
   readHowPublished,
+  readArchivePage,
   findAddress,
   placeNumber,
   tidyBookTitles,

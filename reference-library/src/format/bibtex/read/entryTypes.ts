@@ -43,10 +43,17 @@ const collection: EntryTypeRow = {
   },
 };
 
-/** What a thesis or report calls itself is printed so, unless it is a word of BibLaTeX's own or says nothing. */
+/** Words of BibLaTeX's own for kinds of reports. */
+const reportTypes = new Map([
+  ['techreport', 'Technical report'],
+  ['resreport', 'Research report'],
+]);
+
+/** What a thesis or report calls itself is printed so, unless that says nothing. */
 function readGenre(entry: RawEntry): void {
   const type = textOf(entry, 'type').trim();
-  if (!/^(?:[a-z]+thesis|(?:tech|res)report|thesis|report)?$/i.test(type)) entry.genre = type;
+  const known = reportTypes.get(type.toLowerCase());
+  if (known || !/^(?:[a-z]+thesis|thesis|report)?$/i.test(type)) entry.genre = known ?? type;
   delete entry.type;
 }
 
