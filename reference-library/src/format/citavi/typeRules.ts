@@ -1,4 +1,5 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
+import { degreeIn } from '../reader/degrees';
 import { readDate } from './members';
 import type { Members } from './project';
 
@@ -68,7 +69,9 @@ export const typeRules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
     'RF_THESIS',
     (record, told) => {
       move(record, 'contributor', 'editor');
+      const genre = told.members.get('TitleSupplement') ?? '';
       fill(record, { school: organizationIn(told), department: told.members.get('SpecificField1') });
+      fill(record, { genre, kind: degreeIn(genre) });
     },
   ],
   [
@@ -110,6 +113,7 @@ export const typeRules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
         number: record.number || members.get('SpecificField5'),
         abstract: paragraphs(record.abstract, members.get('TitleSupplement')),
       });
+      move(record, 'number', 'patent_number');
     },
   ],
   [

@@ -2,6 +2,7 @@ import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
 import { autoClean as cleanName, isInitials } from '../../library/authors';
 import { parseDate } from '../../library/dates';
 import { parseFullName } from '../../library/parseNames';
+import { bareCatalogueTitle } from '../reader/bookTitles';
 import { dropLifeYears } from '../reader/catalogueNames';
 import { cleanAll } from '../reader/cleanRecord';
 import { decodePercent } from '../reader/decodePercent';
@@ -126,6 +127,7 @@ export function _readContextObject(text: string): Pub {
   placeAuthors(draft);
   draft.pubtype ??= 'RF_ARTICLE';
   placeTitle(draft);
+  if (draft.title) draft.title = bareCatalogueTitle(draft.title);
   const { creators, first, last, firstInitial, middleInitials, ...record } = draft;
   return record;
 }

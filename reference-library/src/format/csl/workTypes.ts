@@ -91,8 +91,13 @@ export function settleType(record: Pub, item: CslItem): void {
   // References name a newspaper, not who owns it.
   if (record.pubtype === 'RF_NEWS_ARTICLE')
     for (const name of ['publisher', 'publisher-place']) delete item[name];
-  // Journals name the editor who has handled an article.
-  if (record.pubtype === 'RF_ARTICLE' && item.author) delete item.editor;
+  // Journals name the editor who has handled an article, and theses who has advised their author.
+  if ((record.pubtype === 'RF_ARTICLE' || record.pubtype === 'RF_THESIS') && item.author) delete item.editor;
+  // Of a whole book one number there says how many it has.
+  if (record.pubtype === 'RF_BOOK' && /^\d+(?: ?(?:pp?|pages|S)\.?)?$/i.test(String(item.page))) {
+    item['number-of-pages'] ??= String(Number.parseInt(String(item.page), 10));
+    delete item.page;
+  }
 }
 
 /** Kinds are names in a list, with capitals. Others write them with more or fewer dots and apostrophes. */

@@ -5,6 +5,7 @@ import { normalizeLanguage } from '../../runtime/identifiers';
 import { remember } from '../../runtime/remember';
 import { joinExternalPDFFilenames } from '../../runtime/text';
 import { parseXml } from '../../runtime/tree';
+import { tidyBookTitles } from '../reader/bookTitles';
 import { type FieldRow, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { type OnProgress, readEach } from '../reader/readEach';
@@ -50,6 +51,7 @@ function readEntry(values: TaggedRecord): Pub {
   correctFields(record as Pub, typeName ?? '');
   const language = normalizeLanguage(record.language);
   if (/^[a-z]{2}$/.test(language)) record.language = language;
+  tidyBookTitles(record as Pub);
   return record as Pub;
 }
 

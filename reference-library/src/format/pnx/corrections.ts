@@ -1,15 +1,19 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { parseAuthor } from '../../library/parseNames';
+import { bareCatalogueTitle } from '../reader/bookTitles';
 import type { Source } from './source';
 
 type Named = Pub & { author: AuthorName[] };
 
 export function correctTitle(record: Named): void {
-  const title = record.title?.replace(/(?<!\s)\s*\/\s*edited\s+by.*$/is, '');
+  if (record.booktitle) record.booktitle = bareCatalogueTitle(record.booktitle, record.language);
+  if (!record.title) return;
+  const bare = bareCatalogueTitle(record.title, record.language);
+  const title = bare.replace(/(?<!\s)\s*\/\s*edited\s+by.*$/is, '');
   const last = record.author[0]?.last;
-  const namesAuthor = !!last && (title?.indexOf(last) ?? 0) > 0;
-  const slash = title?.indexOf('/') ?? -1;
-  record.title = namesAuthor && slash > 0 ? title?.slice(0, slash).trim() : title;
+  const namesAuthor = !!last && title.indexOf(last) > 0;
+  const slash = title.indexOf('/');
+  record.title = namesAuthor && slash > 0 ? title.slice(0, slash).trim() : title;
 }
 
 const publisherWord = /university|press|ltd|limited|publish|publication/i;

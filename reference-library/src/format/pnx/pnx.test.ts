@@ -47,6 +47,17 @@ test.each<[Sections, object]>([
     },
   ],
   [
+    {
+      addata: { cop: ['London%3B New York'] },
+      display: {
+        title: ['My aunt : a film [videorecording]'],
+        type: ['video'],
+        format: ['1 videocassette (ca. 109 min.) : sd. ; 1/2 in.'],
+      },
+    },
+    { pubtype: 'RF_VIDEO', title: 'My aunt: a film', medium: 'Videocassette', address: 'London; New York' },
+  ],
+  [
     { display: { contributor: ['George Cukor 1899-1983.; Maggie Smith 1934-; MGM Home Video (Firm)'] } },
     { author: [{ last: 'Cukor' }, { last: 'Smith' }, { collective: 'MGM Home Video' }] },
   ],

@@ -119,6 +119,10 @@ export function _readData(source: Source): Pub {
     draft.num_pages = num_pages;
     delete draft.medium;
   }
+  // Of a film it does too, and tells what that is on.
+  const [carrier] =
+    /\b(?:videocassette|videodisc|DVD|CD|audio disc|sound disc)\b/i.exec(draft.medium ?? '') ?? [];
+  if (carrier) draft.medium = carrier[0]!.toUpperCase() + carrier.slice(1);
   const [, series, number] = /^(.*);\s*(\d+)$/s.exec(draft.series ?? '') ?? [];
   if (series) Object.assign(draft, { series: series.trim(), series_number: number });
   placeSchool(draft);

@@ -5,7 +5,17 @@ const editions = [
   /\s*\((\d+(?:st|nd|rd|th)|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth) edition\)$/i,
 ];
 
-type Titled = Pick<Pub, 'booktitle' | 'chapter' | 'edition' | 'pubtype' | 'title'>;
+type Titled = Pick<Pub, 'booktitle' | 'chapter' | 'edition' | 'language' | 'pubtype' | 'title'>;
+
+const carriers =
+  /(?<!\s)\s*\[(?:videorecording|sound recording|electronic resource|microform|computer file|Elektronische Ressource)(?:\]|$)/i;
+const frenchWords = /(?<!\p{L})(?:les|du|une|aux?)(?!\p{L})|(?<!\p{L})[ldLD]['’]/u;
+
+/** Catalogues name what a work is recorded on, and set a blank before each colon, as otherwise only French does. */
+export function bareCatalogueTitle(text: string, language?: string): string {
+  const title = text.replace(carriers, '');
+  return language === 'fr' || frenchWords.test(title) ? title : title.replaceAll(' : ', ': ');
+}
 
 /** "Handbook of emotions, 3rd ed." and "Handbook of Cells (Second Edition)" name a book with its edition. */
 function takeEdition(record: Titled): void {
@@ -25,8 +35,17 @@ function takeChapter(record: Titled): void {
   record.chapter ||= chapter;
 }
 
+function bareTitles(record: Titled): void {
+  const fields = record.pubtype === 'RF_BOOK' ? (['title', 'booktitle'] as const) : (['booktitle'] as const);
+  for (const field of fields) {
+    const title = record[field];
+    if (title) record[field] = bareCatalogueTitle(title, record.language);
+  }
+}
+
 /** Takes out of titles what databases and publishers put into them. */
 export function tidyBookTitles(record: Titled): void {
+  bareTitles(record);
   takeEdition(record);
   takeChapter(record);
 }

@@ -80,6 +80,8 @@ test('types and what some programs write for them', () => {
       'TY  - CHAP\nTI  - Chapter 3 - A\nBT  - B (Second Edition)',
       { title: 'A', chapter: '3', booktitle: 'B', edition: 'Second' },
     ],
+    ['TY  - BOOK\nTI  - Git : im Team [electronic resource]', { title: 'Git: im Team' }],
+    ['TY  - BOOK\nTI  - Absence : les concepts', { title: 'Absence : les concepts' }],
     ['TY  - CHAP\nTI  - A\nT2  - B, 2nd ed.', { booktitle: 'B', edition: '2nd' }],
     [
       'TY  - THES\nTI  - A\nM3  - M.A.\nCY  - United States -- Ohio',
