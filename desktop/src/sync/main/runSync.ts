@@ -45,7 +45,6 @@ const getServerChanges = ({ response }: SyncStatus): readonly ServerChange[] =>
 
 /** One attempt to bring the library and the service together. Gives what it failed with. */
 export function* runSync({ librarySync, libraryModel, word }: Services): SagaGenerator<unknown> {
-  const changes: ServerChange[] = [];
   const showWhetherEmpty = () => put(updateUiAction({ emptyLibrary: libraryModel.totalPubCount() === 0 }));
   const client = librarySync.getClient();
   const progress = openProgress(client);
@@ -61,7 +60,9 @@ export function* runSync({ librarySync, libraryModel, word }: Services): SagaGen
       logger.log.info('[SYNC] Continue sync');
       if (isFirst) yield* put(removeNotificationsByTypeAction(['SYNC_FAILED', 'SYNC_OFFLINE']));
       isFirst = false;
-      changes.push(...getServerChanges(status));
+      // At once: whoever sees a correction in the library may update the document before the run has ended.
+      const updates = findUpdates(getServerChanges(status));
+      if (updates.length > 0) word.noteLibraryChanges(updates);
       const { downloaded = 0, totalDownloads = 0 } = status;
       const percentage = totalDownloads ? 100 * Number((downloaded / totalDownloads).toFixed(2)) : 0;
       yield* put(syncProgressAction(Math.round(percentage), totalDownloads));
@@ -76,7 +77,5 @@ export function* runSync({ librarySync, libraryModel, word }: Services): SagaGen
   } finally {
     progress.close();
     yield* showWhetherEmpty();
-    const updates = findUpdates(changes);
-    if (updates.length > 0) word.noteLibraryChanges(updates);
   }
 }
