@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type OnlineService, startOnlineService, startTestDesktop } from '@reflorium/platform';
@@ -38,7 +38,8 @@ const filesWith = (text: string) =>
   readdirSync(dataFolder, { recursive: true, withFileTypes: true })
     .filter((file) => file.isFile())
     .map(({ parentPath, name }) => join(parentPath, name))
-    .filter((path) => readFileSync(path).includes(text));
+    // The browser tidies up while it runs.
+    .filter((path) => existsSync(path) && readFileSync(path).includes(text));
 
 test('a user signs in with the browser, stays signed in, and leaves nothing behind', async () => {
   let program = await startProgram();
