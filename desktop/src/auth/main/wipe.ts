@@ -1,4 +1,3 @@
-import type { Model } from '@reflorium/local-library';
 import { call, put, type SagaGenerator } from 'typed-redux-saga';
 import { platform } from '../../app/common/platform';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
@@ -78,26 +77,27 @@ export function* leaveAnonymousMode(services: Services): SagaGenerator<void> {
 
 /**
  * What was written or edited without an account becomes the account's, under the ids by which documents find it. What only
- * a file has said goes.
+ * a file has said goes. Gives as whom the user has written.
  */
-function keepOwnWork(libraryModel: Model, formerOwner: string, owner: string): void {
+function keepOwnWork(owner: string, { libraryModel, localSettings }: Services): string {
+  const author = localSettings.getSettings().anonymousModeSession?.userId ?? owner;
   const pubs = libraryModel.getAllPubs();
   libraryModel.write(() => {
-    const filed = pubs.filter((pub) => !isOwnWork(pub)).map(({ _id }) => _id);
-    // The service has never heard of them.
-    libraryModel.removePubs(filed, [], false);
+    // The service has never heard of what comes from files.
+    const ofFile = pubs.filter((pub) => !isOwnWork(pub)).map(({ _id }) => _id);
+    libraryModel.removePubs(ofFile, [], false);
     for (const pub of pubs.filter(isOwnWork)) {
-      if (!isFromFile(pub) && (pub.owner !== formerOwner || pub.owner === owner)) continue;
+      const isNew = isFromFile(pub) || (author !== owner && pub.owner === author);
       const trashed = isPutAside(pub) ? 0 : pub.trashed;
-      libraryModel.insertPub({ ...withoutFile(pub), trashed, owner });
+      if (isNew) libraryModel.insertPub({ ...withoutFile(pub), trashed, owner });
     }
   });
+  return author;
 }
 
 /** Takes along the work of whoever has begun without an account. */
 export function* enterAccount(userId: string, services: Services): SagaGenerator<void> {
-  const formerUserId = services.localSettings.getSettings().anonymousModeSession?.userId ?? '';
-  keepOwnWork(services.libraryModel, formerUserId, userId);
+  const formerUserId = keepOwnWork(userId, services);
   const settings = resetSettings([...anonymousSettings, 'citation_style'], services);
   yield* storeSettings({ ...settings, formerUserId });
   yield* call(clearSessionCookies, services);
@@ -105,6 +105,6 @@ export function* enterAccount(userId: string, services: Services): SagaGenerator
 
 /** The library was the account's all the time, and may hold what the service has not got yet. */
 export function* returnToAccount(userId: string, services: Services): SagaGenerator<void> {
-  keepOwnWork(services.libraryModel, userId, userId);
+  keepOwnWork(userId, services);
   yield* put(updateLocalSettingsAction({ anonymousModeSession: null, lastFileImportTotal: 0 }));
 }

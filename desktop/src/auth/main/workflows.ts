@@ -158,6 +158,8 @@ export const logout: Worker<'LOGOUT_START'> = function* ({ payload: { invalidAPI
     trackEvent('sign-out');
   }
   resetAnalytics();
+  // Nothing goes on by itself now.
+  yield* put(removeNotificationsByTypeAction(['SYNC_FAILED', 'SYNC_OFFLINE']));
   if (isSent) void styleStore.deleteCustomStyles();
   else yield* put(addNotificationAction({ type: 'SIGN_IN_AGAIN' }));
   if (!isLeft) showTextError(store, 'sign_out_not_stored', false);
