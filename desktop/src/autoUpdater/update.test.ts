@@ -1,4 +1,12 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startOnlineService, startTestDesktop } from '@reflorium/platform';
@@ -44,12 +52,27 @@ test.runIf(process.platform === 'linux')(
       service.publishUpdate({ version: '9.9.9', content });
       await ask('downloadUpdate');
       await waitFor('update-downloaded');
+
+      // Somebody has tidied up. The program must live on.
+      const [fetched] = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(
+        (name) => name.includes('pending/') && name.endsWith('.AppImage'),
+      );
+      const kept = join(folder, fetched!);
+      renameSync(kept, `${kept}.away`);
+      await ask('applyUpdate');
+      await waitFor('download-failed');
+      // The update client has deleted it before it looked for the new one.
+      writeFileSync(installed, 'the old version');
+      await ask('downloadUpdate');
+      await waitFor('update-downloaded');
       await ask('applyUpdate');
       await vi.waitUntil(() => existsSync(started), wait);
       expect(readFileSync(installed)).toEqual(content);
       expect(program.readLog()).not.toContain("There's an issue");
+      // Usage events go to a service of their own.
       const strangers = service.requests.filter(
-        ({ headers }) => !headers['user-agent']?.startsWith('rf-desktop/1.0.0-staging '),
+        ({ headers, path }) =>
+          !path.startsWith('/analytics/') && !headers['user-agent']?.startsWith('rf-desktop/1.0.0-staging '),
       );
       expect(strangers.map(({ path }) => path)).toEqual([]);
     } finally {

@@ -59,7 +59,7 @@ test('a proxy between program and service asks the user once, and again an hour 
     await modal.keyboard.type('ada');
     await modal.keyboard.press('Tab');
     await modal.keyboard.type('open sesame');
-    await modal.getByRole('button', { name: 'Log in' }).click();
+    await modal.keyboard.press('Enter');
     expect(await online).toEqual([true, true, true]);
     expect(program.readLog()).not.toContain('sesame');
   } finally {

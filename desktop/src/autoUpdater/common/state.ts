@@ -31,7 +31,11 @@ export interface UpdaterState {
 const initialState: UpdaterState = { backgroundCheck: false, status: 'idle', updateDownloaded: false };
 
 export const autoUpdaterSlice = defineReducer(initialState, {
-  'autoUpdater/checkForUpdate': (state, { backgroundCheck }) => ({ ...state, backgroundCheck }),
+  // A check while an update is fetched or waits to be installed asks nobody, and must not hide that one.
+  'autoUpdater/checkForUpdate': (state, { backgroundCheck }) =>
+    state.status === 'update-download-progress' || state.updateDownloaded
+      ? state
+      : { ...state, backgroundCheck },
   'autoUpdater/statusUpdated': (state, update) => ({ ...state, ...update }),
   'autoUpdater/updaterStatusReset': () => initialState,
 });

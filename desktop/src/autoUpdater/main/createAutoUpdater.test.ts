@@ -23,6 +23,7 @@ function playClient() {
         if (signal.aborted) reject(new Error('cancelled'));
       }),
     install: vi.fn(),
+    onBeforeQuit: (listener) => void events.on('before-quit', listener),
   } satisfies UpdateClient;
   return { client, events, endDownload: (error?: Error) => end(error) };
 }
@@ -33,13 +34,14 @@ const setUp = () => {
   const dispatch = (action: AppAction) =>
     void shown.push('payload' in action ? (action.payload as { status: string }).status : 'reset');
   const isOnline = vi.fn().mockResolvedValue(true);
+  const allowClose = vi.fn();
   const updater = createAutoUpdater({
     loadClient: async () => client,
     dispatch: dispatch as never,
     isOnline,
-    allowClose: vi.fn(),
+    allowClose,
   });
-  return { ...updater, client, events, endDownload, isOnline, shown };
+  return { ...updater, allowClose, client, events, endDownload, isOnline, shown };
 };
 
 beforeEach(() => void vi.useFakeTimers());
@@ -113,4 +115,44 @@ test('a check asks the feed only when the computer is online, and ends in one st
   });
   await runUpdateCheck();
   expect(shown).toEqual(['offline', 'checking-for-update', 'update-not-available']);
+});
+
+test('a silent service is told within ten seconds, and what it says later is no news', async () => {
+  const { client, events, isOnline, runUpdateCheck, shown } = setUp();
+  isOnline.mockReturnValueOnce(new Promise(() => {}));
+  void runUpdateCheck();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(shown).toEqual(['offline']);
+
+  client.check.mockImplementation(async () => {
+    events.emit('checking-for-update');
+    await new Promise((resolve) => setTimeout(resolve, 60_000));
+    events.emit('error', new Error('Timed out'));
+    throw new Error('Timed out');
+  });
+  void runUpdateCheck();
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(shown).toEqual(['offline', 'checking-for-update', 'offline']);
+});
+
+test('windows may close only when an installation begins, and one that fails leads back to the check', async () => {
+  const { allowClose, applyUpdate, client, downloadUpdate, endDownload, events, runUpdateCheck, shown } =
+    setUp();
+  const download = downloadUpdate();
+  await vi.advanceTimersByTimeAsync(0);
+  await runUpdateCheck();
+  events.emit('update-downloaded', { version: '2.0.0' });
+  endDownload();
+  await download;
+  await runUpdateCheck();
+  expect(client.check).not.toHaveBeenCalled();
+
+  client.install.mockImplementationOnce(() => void events.emit('error', new Error('No installer')));
+  await applyUpdate();
+  expect([allowClose.mock.calls.length, shown.at(-1)]).toEqual([0, 'download-failed']);
+  await runUpdateCheck();
+  expect(client.check).toHaveBeenCalledOnce();
+  client.install.mockImplementationOnce(() => void events.emit('before-quit'));
+  await applyUpdate();
+  expect(allowClose).toHaveBeenCalledOnce();
 });

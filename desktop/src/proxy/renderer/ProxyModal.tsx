@@ -34,6 +34,7 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
   return (
     <BaseModal
       leftContentType="warning"
+      submitOnEnter
       shortcutsStopMiddleware={letKeysThrough}
       title={phrase('modals.proxy.title')}
       labelCancel={phrase('modal.button.cancel')}
