@@ -1,4 +1,5 @@
 import { setDocSettingsAction } from '../../docSettings/common/actions';
+import { addNotificationAction } from '../../notifications/common/actions';
 import type { AppThunk } from '../../store/common/createAppStore';
 import { localSettingsSet, localSettingsUpdated } from '../common/actions';
 import type { LocalSettings } from '../common/getDefaultSettings';
@@ -16,6 +17,18 @@ export const persistLocalSettings =
   (dispatch) => {
     settings.setSettings(fields);
     dispatch(localSettingsUpdated(fields));
+  };
+
+/** Stores what the user has set. What can't be stored springs back, and the user is told why. */
+export const saveSettings =
+  (settings: LocalSettingsStore, fields: Partial<LocalSettings>): AppThunk =>
+  (dispatch) => {
+    try {
+      dispatch(persistLocalSettings(settings, fields));
+    } catch (error) {
+      dispatch(addNotificationAction({ type: 'NOT_STORED' }));
+      throw error;
+    }
   };
 
 /** Documents start with the citation style that the user chose last as the default. */

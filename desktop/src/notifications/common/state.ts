@@ -16,6 +16,7 @@ interface NotificationParams {
   INSTALL_WORD_FAILED: { installAction: InstallAction };
   INSTALL_WORD_SUCCESS: { installAction: InstallAction };
   NETWORK_OFFLINE: undefined;
+  NOT_STORED: undefined;
   SOURCE_SETTINGS_SUCCESFUL_IMPORT: { filename: string; referenceTotal: number };
   SOURCE_SETTINGS_ERROR_IMPORT: { filename: string };
   SOURCE_SETTINGS_NO_REFERENCES: { filename: string };

@@ -63,6 +63,7 @@ const models: {
       ),
     ),
   NETWORK_OFFLINE: ({ id }) => warning(phrase('notifications.network_offline'), dismiss(id)),
+  NOT_STORED: ({ id }) => warning(phrase('notifications.notStored'), dismiss(id)),
   SOURCE_SETTINGS_SUCCESFUL_IMPORT: ({ params: { filename, referenceTotal: smart_count } }) =>
     bar(phrase('notifications.sourceSettings.importSuccess', { filename, smart_count })),
   SOURCE_SETTINGS_ERROR_IMPORT: ({ params: { filename } }) =>

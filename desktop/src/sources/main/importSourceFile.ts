@@ -12,6 +12,7 @@ import { getSearchQuery } from '../../search/common/selectors';
 import type { RootState } from '../../store/common/rootReducer';
 import { setLoading, type Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
+import { isStorageFailure } from '../../utils/main/isStorageFailure';
 import { updateUiAction } from '../../view/common/actions';
 
 /** Seconds for which the outcome is shown. */
@@ -67,6 +68,7 @@ export const importSourceFile: Worker<'IMPORT_SOURCE_FILE'> = function* ({ paylo
       'SOURCE_SETTINGS_SUCCESFUL_IMPORT',
       'SOURCE_SETTINGS_ERROR_IMPORT',
       'SOURCE_SETTINGS_NO_REFERENCES',
+      'NOT_STORED',
     ]),
   );
   const filename = basename(filePath);
@@ -74,8 +76,12 @@ export const importSourceFile: Worker<'IMPORT_SOURCE_FILE'> = function* ({ paylo
     const isImported = yield* call(importFile, filePath, services);
     if (isImported && triggerSearch) yield* searchAgain();
   } catch (error) {
-    logger.log.error(`[IMPORT FROM ${filename}] Could not read from ${filePath}`, error);
-    yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_ERROR_IMPORT', params: { filename } }, SHOWN));
+    logger.log.error(`[IMPORT FROM ${filename}] Could not import ${filePath}`, error);
+    yield* put(
+      isStorageFailure(error)
+        ? addNotificationAction({ type: 'NOT_STORED' })
+        : addNotificationAction({ type: 'SOURCE_SETTINGS_ERROR_IMPORT', params: { filename } }, SHOWN),
+    );
   }
   yield* setLoading('MAIN', false);
 };

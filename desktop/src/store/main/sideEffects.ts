@@ -1,6 +1,6 @@
 import { prepareUpdateCheck } from '../../autoUpdater/main/prepareUpdateCheck';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { persistLocalSettings } from '../../localSettings/main/localSettings';
+import { saveSettings } from '../../localSettings/main/localSettings';
 import { hideNotificationLater } from '../../notifications/main/hideNotificationLater';
 import type { ActionType, AppAction, PayloadOf } from '../common/actions';
 import type { AppMiddleware, AppThunk } from '../common/createAppStore';
@@ -9,7 +9,7 @@ import type { Services } from './services';
 /** What starts outside the store before an action is reduced. */
 export const sideEffects = {
   'autoUpdater/checkForUpdate': (_check, services) => () => prepareUpdateCheck(services),
-  UPDATE_LOCAL_SETTINGS: (fields, { localSettings }) => persistLocalSettings(localSettings, fields),
+  UPDATE_LOCAL_SETTINGS: (fields, { localSettings }) => saveSettings(localSettings, fields),
   ADD_NOTIFICATION: hideNotificationLater,
   'wordPlugin/checkWordStatus':
     (_check, { wordInstaller }) =>
