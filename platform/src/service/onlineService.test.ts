@@ -44,6 +44,18 @@ test('what the program links to is a page for people', async () => {
   }
 });
 
+test('usage events arrive as the program sends them', async () => {
+  const service = await startOnlineService();
+  try {
+    const data = JSON.stringify([{ event: 'Open', properties: { product: 'desktop' } }]);
+    const body = new URLSearchParams({ data });
+    await fetch(`${service.address}/analytics/track/?ip=1`, { method: 'POST', body });
+    expect(service.events).toEqual([{ event: 'Open', properties: { product: 'desktop' } }]);
+  } finally {
+    await service.stop();
+  }
+});
+
 test('a library outlives the service, and belongs to its user alone', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'service-test-'));
   const post = async (address: string, body: object) => {

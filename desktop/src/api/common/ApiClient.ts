@@ -25,7 +25,8 @@ export interface ApiClientOptions {
   clientType: 'BACKEND' | 'VEXA';
   /** Keys of queries whose values must not get into the log. */
   attributesToSanitize?: readonly string[];
-  onApiError?(error: ApiError, result: ApiResult): void;
+  /** `hide` takes out of a text what must not get into the log: an answer may repeat what it was asked. */
+  onApiError?(error: ApiError, result: ApiResult, hide: (text: string) => string): void;
   defaultHeaders?: Readonly<Record<string, string>>;
 }
 
@@ -52,8 +53,9 @@ export class ApiClient {
     const { fetch, baseUrl, defaultHeaders } = this.options;
     const { method = 'GET' } = options;
     const result: ApiResult<Json> = { json: null };
+    const hide = (text: string) => this.#hideValues(path, text);
     const logFailure = (message: string) =>
-      logger.log.error(`${this.getLoggerPrefix(path, method, result.response)} ${message}`);
+      logger.log.error(`${this.getLoggerPrefix(path, method, result.response)} ${hide(message)}`);
 
     logger.log.verbose(this.getLoggerPrefix(path, method));
     try {
@@ -64,7 +66,7 @@ export class ApiClient {
       const refusal = this.getApiError(result);
       if (refusal) {
         logFailure(JSON.stringify(result.json));
-        this.options.onApiError?.(refusal, result);
+        this.options.onApiError?.(refusal, result, hide);
       }
     } catch (error) {
       logFailure(messageOf(error));
@@ -117,15 +119,28 @@ export class ApiClient {
     return this.isFetchError(result) || status === 429 || status >= 500;
   }
 
+  /** The values in a path's query, and whether each must stay out of the log. */
+  #readQuery(path: string): { key: string; value: string; isHidden: boolean }[] {
+    const { attributesToSanitize = [] } = this.options;
+    const [, query] = /\?(.*)$/s.exec(path) ?? [];
+    return Array.from(new URLSearchParams(query), ([key, value]) => {
+      return { key, value, isHidden: value !== '' && attributesToSanitize.includes(key) };
+    });
+  }
+
+  #hideValues = (path: string, text: string): string =>
+    this.#readQuery(path).reduce(
+      (hidden, { value, isHidden }) => (isHidden ? hidden.replaceAll(value, 'HIDDEN') : hidden),
+      text,
+    );
+
   /** A path as the log may show it. */
   sanitizeAttributes(path: string): string {
-    const { attributesToSanitize = [] } = this.options;
     const start = path.indexOf('?');
-    if (attributesToSanitize.length === 0 || start < 0) return path;
-    const pairs = Array.from(new URLSearchParams(path.slice(start + 1)), ([key, value]) => {
-      const hidden = value !== '' && attributesToSanitize.includes(key);
-      return [key, hidden ? 'HIDDEN' : value] as const;
-    });
+    if (!this.options.attributesToSanitize || start < 0) return path;
+    const pairs = this.#readQuery(path).map(
+      ({ key, value, isHidden }) => [key, isHidden ? 'HIDDEN' : value] as const,
+    );
     return `${path.slice(0, start)}?${encodeQuery(pairs)}`;
   }
 

@@ -4,13 +4,13 @@ import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import type { CrossFetch } from '../../crossFetch/common/crossFetch';
 import { apiUrl, vexaUrl } from '../../environment/common/environment';
 import type { AppStore } from '../../store/common/createAppStore';
-import { ApiClient, type ApiError } from './ApiClient';
+import { ApiClient, type ApiError, type ApiResult } from './ApiClient';
 
 /** Refusals that tell of a fault in the program or the service, not of the user or the network. */
-function reportServerFailure(error: ApiError): void {
+function reportServerFailure(error: ApiError, _result: ApiResult, hide: (text: string) => string): void {
   const { status, msg } = error;
   if (status === 500 || (typeof msg === 'string' && msg.startsWith('Query failed schema validation'))) {
-    logToBugsnag(new Error(JSON.stringify(error)));
+    logToBugsnag(new Error(hide(JSON.stringify(error))));
   }
 }
 
@@ -30,19 +30,22 @@ export function createApi({ fetch, store }: { fetch: CrossFetch; store: AppStore
     baseUrl: apiUrl,
     clientType: 'BACKEND',
     attributesToSanitize: ['api_key'],
-    onApiError(error, { response }) {
+    onApiError(error, result, hide) {
+      const { response } = result;
       // A refusal may come so late that somebody else has signed in, whose library must stay.
       const isCurrent = response !== undefined && keysOfAnswers.get(response) === getCurrentKey();
       if (isCurrent && error.status === 403 && error.msg === 'API key not valid') {
         store.dispatch(logoutStartAction({ invalidAPIKey: true }));
       }
-      reportServerFailure(error);
+      reportServerFailure(error, result, hide);
     },
   });
   const vexaClient = new ApiClient({
     fetch,
     baseUrl: vexaUrl,
     clientType: 'VEXA',
+    // What the user searches for.
+    attributesToSanitize: ['match', 'q'],
     onApiError: reportServerFailure,
     defaultHeaders: { 'X-Source-App': 'desktop/vexa' },
   });

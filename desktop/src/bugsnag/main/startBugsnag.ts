@@ -7,9 +7,10 @@ import { bugsnagApiKey, rfEnv } from '../../environment/common/environment';
 import { formatError } from '../../errors/common/formatError';
 import type { LogFile } from '../../logger/main/logFile';
 import { createBugsnagLogger } from '../common/bugsnagLogger';
+import { createRepeatFilter } from '../common/createRepeatFilter';
 import { crashReporter } from '../common/logToBugsnag';
 import type { PageReport } from '../common/PageReport';
-import { isNetworkFailure, reviewReport } from '../common/reviewReport';
+import { isNetworkFailure, type ReportedError, reviewReport } from '../common/reviewReport';
 import { handleFatalError } from './handleFatalError';
 import { sendReport } from './sendReport';
 
@@ -48,11 +49,15 @@ const describeUser = (session: AuthSession): [id: string, email: string | undefi
     : [session.userId, undefined, `Anonymous: ${session.nameFromOS}`];
 
 /** Adds what the program knows to a report. False: it is not to be sent. */
-async function completeReport(event: Event, logFile: CrashReportServices['logFile']): Promise<boolean> {
+async function completeReport(
+  event: Event,
+  logFile: CrashReportServices['logFile'],
+  isRepeated: (errors: readonly ReportedError[]) => boolean,
+): Promise<boolean> {
   const { originalError: error, errors, groupingHash } = event;
   const { report, send } = reviewReport({ error, errors, groupingHash, tabs: {} }, app.isPackaged);
   log.error(formatError(report.error));
-  if (!send) return false;
+  if (!send || isRepeated(errors)) return false;
   event.errors = report.errors as Event['errors'];
   event.groupingHash = report.groupingHash;
   for (const [name, tab] of Object.entries(report.tabs)) event.addMetadata(name, tab);
@@ -80,6 +85,7 @@ export function startBugsnag({ logFile, showLogFile }: CrashReportServices): Cra
   if (rfEnv === 'test') {
     return { setUser() {}, unsetUser() {}, markLaunchComplete() {}, async receivePageReport() {} };
   }
+  const isRepeated = createRepeatFilter();
   let isLaunching = true;
   let isEnding = false;
 
@@ -97,7 +103,7 @@ export function startBugsnag({ logFile, showLogFile }: CrashReportServices): Cra
     logger: log,
     onError(event) {
       event.app.isLaunching = isLaunching;
-      return completeReport(event, logFile);
+      return completeReport(event, logFile, isRepeated);
     },
     onUncaughtException: endRun,
     onUnhandledRejection: endRun,

@@ -13,7 +13,9 @@ const levels: Record<LogEvent['type'], LogLevel> = {
 export const libraryHost = {
   // The rest of an event may be pages and references of the user.
   log({ type, subtype, msg, url }) {
-    logger.log[levels[type]](['[LIBRARY]', `${type}:`, subtype, '-', msg, url ?? ''].join(' ').trim());
+    // What the user looks for stands in an address behind its "?".
+    const address = String(url ?? '').replace(/\?.*$/s, '?HIDDEN');
+    logger.log[levels[type]](['[LIBRARY]', `${type}:`, subtype, '-', msg, address].join(' ').trim());
   },
   reportError(error) {
     void logToBugsnag(error);

@@ -88,6 +88,7 @@ export async function findStartupFolder(): Promise<string | null> {
 
 /** Word that doesn't run, is busy or was not allowed to answer. */
 const expectedFailures: Partial<Record<string, readonly string[]>> = {
+  'word-no-instance-running': [''],
   'win-word-could-not-run-command': ['Err Number: 429,'],
   'mac-could-not-execute-applescript': ['-128', '-609', '-1712'].map(
     (number) => `NSAppleScriptErrorNumber = "${number}"`,
@@ -95,7 +96,8 @@ const expectedFailures: Partial<Record<string, readonly string[]>> = {
 };
 
 function isExpected(result: Result<MacroResponse>): boolean {
-  if (result.type === 'error') return false;
+  // The helper reports what it fails with itself.
+  if (result.type === 'error') return true;
   const { message, details = '' } = result.value;
   const texts = Object.hasOwn(expectedFailures, message) ? expectedFailures[message] : undefined;
   return texts?.some((text) => details.includes(text)) ?? false;
@@ -118,7 +120,7 @@ export function createStartupFolder({ runWordMacro }: Pick<WordServices, 'runWor
       return result.value.details;
     }
     if (!isExpected(result)) {
-      const text = JSON.stringify(result.type === 'ok' ? result : { ...result, error: String(result.error) });
+      const text = JSON.stringify(result);
       logToBugsnag(new NativeError(`Could not find startup location by native call: ${text}`));
     }
     return findStartupFolder();
