@@ -87,6 +87,8 @@ test.each([
   ['PT J\nBP 5\nEP +\nAR 7', { startpage: '5' }],
   ['PT J\nPD MAR 15 2012', { month: 'MAR', day: '15', year: '2012' }],
   ['PT J\nPD 2012 Mar 5', { month: 'Mar', day: '5', year: '2012' }],
+  ['PT J\nAU Doe, Jane [Reprint Author; Author]', { author: [{ last: 'Doe', first: 'Jane' }] }],
+  ['PT P\nAU DOE JN', { author: [{ last: 'DOE', first: 'JN' }] }],
   ['PT J\nAU Doe, Jane N. (jane@a.edu)', { author: [{ last: 'Doe', first: 'Jane N.' }] }],
   ['PT J\nPD 2012 - MAR - 5', { month: 'MAR', day: '5', year: '2012' }],
 ])('%s', (text, read) => {

@@ -13,8 +13,8 @@ const suffix = /^(?:I{1,3}|I?V|Jun|Jr|Sen|Sr)\b/;
 
 /** Family and given names with a comma between them. What has none, or too many, is an organisation. */
 export function readName(line: string): AuthorName {
-  // Some collections write an address behind it.
-  const name = line.replace(/\s*\([^()]*@[^()]*\)/, '').trim();
+  // Some collections write an address or a role behind it.
+  const name = line.replace(/\s*(?:\([^()]*@[^()]*\)|\[[^[\]]*\])/g, '').trim();
   const [last, first, third, ...others] = name.split(/,\s*/);
   if (first === undefined || others.length > 0) return { collective: name };
   return { last, first, ...(third && suffix.test(third) && { jr: third }) };
@@ -38,7 +38,7 @@ const dateForms = [
 ];
 
 function readDate(record: Draft, value: string): void {
-  const text = value.replaceAll('.', ' ').trim();
+  const text = value.replace(/\(.*/, '').replaceAll('.', ' ').trim();
   const { year, month, day } = dateForms.map((form) => form.exec(text)?.groups).find(Boolean) ?? {};
   if (!readMonth(month)) return;
   Object.assign(record, { month, ...(day && { day }), ...(year && { year }) });
@@ -64,7 +64,13 @@ const noteHeadings = new Map([
 export const rules: ReadonlyMap<string, Rule> = new Map(
   Object.entries<Rule>({
     type: readType,
-    author: addNames('author', readName),
+    author(record, value) {
+      // Inventors are persons, and their names have no comma.
+      const line =
+        record.pubtype === 'RF_PATENT' ? value.replace(/^([^,]+) (\p{Lu}{1,3})$/u, '$1, $2') : value;
+      record.author ??= [];
+      record.author.push(readName(line));
+    },
     editor: addNames('editor', readName),
     endpage(record, value) {
       if (!value.startsWith('+')) record.endpage ||= value;

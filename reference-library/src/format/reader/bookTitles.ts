@@ -5,7 +5,10 @@ const editions = [
   /\s*\((\d+(?:st|nd|rd|th)|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth) edition\)$/i,
 ];
 
-type Titled = Pick<Pub, 'booktitle' | 'chapter' | 'edition' | 'language' | 'pubtype' | 'title'>;
+type Titled = Pick<
+  Pub,
+  'author' | 'booktitle' | 'chapter' | 'edition' | 'editor' | 'language' | 'pubtype' | 'title'
+>;
 
 const carriers =
   /(?<!\s)\s*\[(?:videorecording|sound recording|electronic resource|microform|computer file|Elektronische Ressource)(?:\]|$)/i;
@@ -43,9 +46,21 @@ function bareTitles(record: Titled): void {
   }
 }
 
+/** "Bridging the divide / Lisa J. Servon." names those who have written the book once more. */
+function dropResponsibility(record: Titled): void {
+  const at = record.title?.indexOf(' / ') ?? -1;
+  if (record.pubtype !== 'RF_BOOK' || at < 1) return;
+  const rest = record.title!.slice(at);
+  const names = [record.author ?? [], record.editor ?? []]
+    .flat()
+    .map(({ last, collective }) => last ?? collective);
+  if (names.some((name) => name && rest.includes(name))) record.title = record.title!.slice(0, at);
+}
+
 /** Takes out of titles what databases and publishers put into them. */
 export function tidyBookTitles(record: Titled): void {
   bareTitles(record);
+  dropResponsibility(record);
   takeEdition(record);
   takeChapter(record);
 }

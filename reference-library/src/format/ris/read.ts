@@ -128,6 +128,8 @@ function placeT2(record: Draft, value: string, field: string | undefined): void 
   if (record.pubtype === 'RF_BOOK' && !record.title) record.title = value;
   else if (record.pubtype === 'RF_CONFERENCE_PAPER' && !record.booktitle) record.booktitle = value;
   else if (record.pubtype === 'RF_PATENT' && !record.journal) record.journal = value;
+  else if (field === 'journal' && record.journal && value.length > record.journal.length)
+    record.journalfull ||= value;
   else (record as Record<string, unknown>)[field] ||= value;
 }
 

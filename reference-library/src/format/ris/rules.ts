@@ -31,7 +31,11 @@ const suffix = /^(?:Sen|Sr|Jr|I{2,3}|I?V|2nd|3rd)\b/;
 const beginsWithInitials = (name: string) =>
   /^(?!U\.[SKN]\.)\p{Lu}\./u.test(name) && authorStringClassification(name) === 'B';
 
-/** Names without a comma are those of organisations, unless they begin with initials. */
+/** The same of its end: "de la Cruz M.A.", but not "Bank of Washington D.C." */
+const endsWithInitials = (name: string) =>
+  /^([\p{L}'’ -]+?) (?!U\.[SKN]\.|D\.C\.)((?:\p{Lu}\.[ -]?){1,3})$/u.exec(name) ?? [];
+
+/** Names without a comma are those of organisations, unless they begin or end with initials. */
 function readNames(value: string): AuthorName[] {
   const parts = value.split(/\s(?:and|&)\s/).flatMap(splitEtAl);
   if (parts.length > 1 && parts.every((part) => part.includes(',') || isEtAl(part)))
@@ -46,6 +50,8 @@ function readNames(value: string): AuthorName[] {
   if (text.includes('|')) return text.split('|').flatMap(readNames);
   if (text.includes(';') && !text.startsWith('{')) return readLooseNames(text, [{ auto: true }]);
   const [last, first, third] = text.split(/,\s*/);
+  const [, family, initials] = first === undefined ? endsWithInitials(text) : [];
+  if (family) return [{ last: family, first: initials }];
   if (first === undefined && !beginsWithInitials(text)) {
     return [{ collective: text.replace(/^\{(.*)\}$/, '$1') }];
   }
@@ -74,8 +80,13 @@ const seasons = new Map([
  * year: "2020/04//Apr-Jun 2020", "1998///Fal 1998".
  */
 function joinDate(value: string): string {
-  const [year = '', month = '', ...others] = value.trim().split('/');
-  if (!/^\d{4}$/.test(year) || /^\d{3,}$/.test(month)) return value;
+  // "c2002", and years of which a volume bears two.
+  const text = value
+    .trim()
+    .replace(/^(?:c|©|cop\.) ?(\d{4})\.?$/i, '$1')
+    .replace(/^(\d{4})-(\d{4})$/, '$1–$2');
+  const [year = '', month = '', ...others] = text.split('/');
+  if (!/^\d{4}$/.test(year) || /^\d{3,}$/.test(month)) return text;
   if (/^\d+$/.test(month)) {
     const days = others.slice(0, 1).filter((day) => /^\d\d?$/.test(day));
     return [year, month, ...days].map((part) => part.padStart(2, '0')).join('/');
@@ -97,6 +108,9 @@ function readDate(record: Draft, field: DateField, value: string): void {
   if (scoreOf(date) + (inWords ? 1 : 0) <= scorePubDate(record, field)) return;
   record[field] = { ...held, ...date };
 }
+
+/** Catalogues end each part with the mark that separates it from the next: "Malden, MA :". */
+const withoutMarks = (text: string) => text.replace(/(?<![\s,:;])[\s,:;]+$/, '');
 
 /** Where a journal has no issues, a database may name it there as its catalogue does: "0401664, du5". */
 const catalogueCode = /^(?:[a-z\d]{3}, ?)?\d{7,9}(?:, ?[a-z\d]{3})?$/i;
@@ -195,8 +209,13 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     address(record, value) {
       const isProceedings = record.pubtype === 'RF_BOOK' && record.kind === 'Proceedings';
       // "United States -- Michigan", and ", <Blank>" for none.
-      const place = value.replace(/^([^-]+) -- (.+)$/, '$2, $1').replace(/^[\s,]*<blank>$/i, '');
+      const place = withoutMarks(value)
+        .replace(/^([^-]+) -- (.+)$/, '$2, $1')
+        .replace(/^[\s,]*<blank>$/i, '');
       if (place) record[isProceedings ? 'conference_location' : 'address'] = place;
+    },
+    publisher(record, value) {
+      record.publisher ||= withoutMarks(value);
     },
     issue: readIssue,
     volume(record, value) {
