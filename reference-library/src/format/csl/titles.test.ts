@@ -8,6 +8,8 @@ test('what stands in braces keeps its case, with the rest of its word', () => {
   const cases: [title: string, html: string][] = [
     ['The {DNA} of \\{x\\}', 'The [DNA] of {x}'],
     ['{B}ayesian and non-{G}aussian {mRNA}s', '[Bayesian] and non-[Gaussian] [mRNAs]'],
+    ['{The impact of {DNA} on stuff}', 'The impact of [DNA] on stuff'],
+    ['{Die Frage nach dem Ding}', '[Die Frage nach dem Ding]'],
     ['{{L}évy} \\emph{E. coli} {a', '[Lévy] <i>E. coli</i> a'],
   ];
   for (const [title, html] of cases) expect(withBrackets(title)).toBe(html);

@@ -104,8 +104,8 @@ function writeNames(names: readonly AuthorName[], { start }: Writing) {
   return written;
 }
 
-function writeTitle(title: string, { prefixSuffix, start, end }: Writing): string {
-  return start + titleToHtml(title) + prefixSuffix + end;
+function writeTitle(title: string, { record, prefixSuffix, start, end }: Writing): string {
+  return start + titleToHtml(title, record.language) + prefixSuffix + end;
 }
 
 const abbreviatingTypes: ReadonlySet<string | undefined> = new Set([

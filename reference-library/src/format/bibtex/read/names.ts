@@ -139,9 +139,17 @@ function isLooseList(name: string): boolean {
   return 'AB'.includes(form) && pieces.every((piece) => authorStringClassification(piece.trim()) === form);
 }
 
+/** "Malcolm X" is a name, but of "Doe J and Roe AB" the initials come last. */
+function placeInitials(names: string[]): string[] {
+  const persons = names.filter((name) => name !== 'others' && !isInBraces(name));
+  const initialsLast = /^(\p{L}[\p{L}'’ -]*\p{Ll}) (\p{Lu}{1,3})$/u;
+  if (persons.length < 2 || !persons.every((name) => initialsLast.test(name))) return names;
+  return names.map((name) => name.replace(initialsLast, '$1, $2'));
+}
+
 /** The names in a person field. */
 export function readNames(text: string, field: string): AuthorName[] {
-  const list = _splitAuthors(readCharacters(text, field)).flatMap(splitEtAl);
+  const list = placeInitials(_splitAuthors(readCharacters(text, field)).flatMap(splitEtAl));
   return list.flatMap((name) => {
     const loose = isLooseList(name) && readLooseNames(name, [{ auto: true }, { commasWithinNames: true }]);
     if (loose) return loose.length > 0 ? loose : { collective: readMarkup(name, field) };

@@ -140,6 +140,8 @@ test('names of persons and organisations', () => {
       '{World Health Organization} & {Robert Koch Institut} & {OECD} & {Procter & Gamble} & {others}',
     ],
     ['William H. Press and The Anh Nguyen', 'Press|William H. & Nguyen|The Anh'],
+    ['Doe J and de Roe AB and {WHO}', 'Doe|J & de Roe|AB & {WHO}'],
+    ['Malcolm X and Betty Roe', 'X|Malcolm & Roe|Betty'],
     ['Smith, J., Doe, K. et al.', 'Smith|J & Doe|K & {others}'],
     ['Hao Wang 0001 and Li 0002, Wei', 'Wang|Hao & Li|Wei'],
     [
