@@ -17,7 +17,7 @@ import { decodeXML } from 'entities';
 import { runnerImport } from 'vite';
 
 /** Raised with each change of what is made here of a style: programs that hold the collection already renew theirs. */
-const revision = 1;
+const revision = 2;
 
 /** When the collection came out, in seconds. The program takes styles of the service that are newer. */
 const timestamp = Date.UTC(2025, 3, 1) / 1000 + revision;
@@ -30,9 +30,6 @@ const ownVersions = new Set([
   'ieee',
   'vancouver',
 ]);
-
-/** In these, the label of a place in a work stands without a blank before its number: "chap.3". */
-const lackBlanks = new Set(['modern-language-association', 'modern-language-association-8th-edition']);
 
 const ownLocaleIds = { 'sr-RS': 'sr-Cyrl-RS' };
 
@@ -93,6 +90,28 @@ function addBlanks(element) {
   };
 }
 
+const isCallOf = (child, macro) => child?.name === 'text' && child.attrs.macro === macro;
+
+/** Takes the comma from between a series, which ends with a full stop, and the publisher. */
+function joinSeries(element) {
+  const { name, attrs, children } = element;
+  if (!name) return element;
+  const inner = children.map(joinSeries);
+  const at = inner.findIndex((child) => isCallOf(child, 'collection'));
+  const isParted = at >= 0 && attrs.delimiter === ', ' && isCallOf(inner[at + 1], 'publisher');
+  if (isParted) inner.splice(at, 2, { name: 'group', attrs: {}, children: inner.slice(at, at + 2) });
+  return { name, attrs, children: inner };
+}
+
+/** What is put right in styles of the collection. */
+const mends = new Map([
+  // The label of a place in a work stands without a blank before its number: "chap.3".
+  ['modern-language-association', addBlanks],
+  ['modern-language-association-8th-edition', addBlanks],
+  // "in Studies. , Springer"
+  ['ieee', joinSeries],
+]);
+
 const load = async (path) => (await runnerImport(path)).module;
 const writeJson = (path, value) => writeFileSync(path, JSON.stringify(value));
 
@@ -112,7 +131,7 @@ async function makeOwnStyles(target) {
       filename: SPECIAL_STYLE_FILE_RULES[`${name}.csl`] ?? `${name}.csl`,
     };
     const rules = expand(assets.get(path)[name]);
-    const style = { ...entry, csljson: lackBlanks.has(name) ? addBlanks(rules) : rules };
+    const style = { ...entry, csljson: mends.get(name)?.(rules) ?? rules };
     writeJson(join(target, 'styles', `${entry._id}.json`), style);
     return entry;
   });

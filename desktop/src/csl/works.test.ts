@@ -181,6 +181,13 @@ test.each(works)('$title, $pubtype, is printed as a copy editor would leave it',
   expect(Object.fromEntries(entries)).toEqual(printed);
 });
 
+test('the publisher of a chapter follows its series without a comma in IEEE', () => {
+  const chapter = bibtex(
+    '@incollection{a, author = {Doe, Jane}, title = {Cells}, booktitle = {Life}, series = {Studies}, publisher = {Wiley}, address = {Rome}, year = 2001}',
+  );
+  expect(printers.ieee!(chapter).entry).toBe('J. Doe, “Cells,” in Life, in Studies. Rome: Wiley, 2001.');
+});
+
 /** As databases write them, each in its own way. */
 const exported: [name: string, work: DocPub, printed: Printed][] = [
   [
