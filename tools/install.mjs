@@ -11,7 +11,10 @@ function hasPackages() {
   const installed = readPackages('node_modules/.package-lock.json');
   return Object.entries(readPackages('package-lock.json')).every(
     ([place, { version, optional }]) =>
-      optional || !place.startsWith('node_modules/') || installed[place]?.version === version,
+      optional ||
+      // The rooms themselves. Some have packages of their own beside the shared ones.
+      !place.includes('node_modules/') ||
+      (installed[place]?.version === version && existsSync(join(root, place))),
   );
 }
 
