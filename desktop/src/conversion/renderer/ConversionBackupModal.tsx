@@ -4,7 +4,7 @@ import { closeModal } from '../../app/renderer/buttonSteps';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import type { ModalPropsOf } from '../../window/common/state';
-import { BaseModal } from '../../window/renderer/BaseModal';
+import { BaseModal, letKeysThrough } from '../../window/renderer/BaseModal';
 import { Body, HTMLModal } from '../../window/renderer/HTMLModal';
 import { parseBody } from '../../window/renderer/parseBody';
 import { convertCitationsAction } from '../common/actions';
@@ -51,6 +51,7 @@ function BackupForm({ backupDefaultPath, conversionType }: BackupProps) {
   return (
     <BaseModal
       leftContentType="info"
+      shortcutsStopMiddleware={letKeysThrough}
       title={phrase(`modals.conversion.titles.${phraseKey}`, { source })}
       labelCancel={phrase('modal.button.cancel')}
       onCancel={closeModal}

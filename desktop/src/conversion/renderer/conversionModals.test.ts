@@ -51,7 +51,14 @@ test('a question, a backup and its progress lead from a foreign document to citi
 
     // The next question takes the place of this one, with a path of its own.
     const again = convertBackupAction('FROM_ZOTERO', join(folder, 'Thesis.docm'), thesis.id);
-    await desktop.run(async ({ entry }, action) => void (await entry.ready)?.store.dispatch(action), again);
+    const askAgain = () =>
+      desktop.run(async ({ entry }, action) => void (await entry.ready)?.store.dispatch(action), again);
+    await askAgain();
+    await modal.getByText(/ckup\.docm$/).waitFor();
+    await box.focus();
+    await modal.keyboard.press('Escape');
+    await expect.poll(isShown, wait).toBe(false);
+    await askAgain();
     await modal.getByText(/ckup\.docm$/).waitFor();
 
     const progress = new Promise<number>((resolve) => {

@@ -233,7 +233,7 @@ export function createPhraseTable(platform: PlatformId) {
     'settings.sources.onlineSearchOptions.articles.title': 'All articles',
     'settings.sources.onlineSearchOptions.articles.hint': 'All articles from CrossRef, PubMed, arXiv',
     'settings.sources.onlineSearchOptions.books.title': 'All books',
-    'settings.sources.onlineSearchOptions.books.hint': 'All Books from from various sources',
+    'settings.sources.onlineSearchOptions.books.hint': 'All Books from various sources',
     'settings.sources.onlineSearchOptions.pubmed.title': 'PubMed',
     'settings.sources.onlineSearchOptions.pubmed.hint': 'Articles from PubMed. Subset of “All articles”.',
     'settings.sources.onlineSearchOptions.preprints.title': 'Preprints',

@@ -4,12 +4,9 @@ import { type ChangeEvent, useEffect, useRef } from 'react';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppDispatch } from '../../store/renderer/store';
 import { closeWindowAction } from '../../window/common/actions';
-import { BaseModal } from '../../window/renderer/BaseModal';
+import { BaseModal, letKeysThrough } from '../../window/renderer/BaseModal';
 import { Body } from '../../window/renderer/HTMLModal';
 import type { ProxyCredentials, ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
-
-/** Esc cancels from the fields too, where the keyboard always is. */
-const letKeysThrough = () => false;
 
 /** Asks for a proxy's user name and password. The answer leaves when the modal goes, whatever took it away. */
 export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyPort: number }) {

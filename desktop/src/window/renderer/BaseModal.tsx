@@ -71,6 +71,9 @@ function LeftComponent({ warning }: { warning: boolean }) {
   );
 }
 
+/** For modals where the keyboard is in a field or check box: Esc cancels from there too. */
+export const letKeysThrough = () => false;
+
 export interface BaseModalProps extends ModalProps {
   /** The column on the left: the program's sign, alone or with a warning on it. */
   leftContentType?: 'info' | 'warning';
