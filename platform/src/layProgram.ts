@@ -4,9 +4,12 @@ import { builtDesktop, packagesFolder } from './builtDesktop';
 
 export type EnvironmentTable = Readonly<Record<string, string>>;
 
+/** Too large to be copied, and what would reach the user's own Word. */
+const leftOut = new Set(['static', 'bin', 'vba'].map((name) => join(builtDesktop, name)));
+
 /** Lays the built program into a folder once more, with rows of its own over the build's environment table. Gives that. */
 export function layProgram(folder: string, environment: EnvironmentTable): EnvironmentTable {
-  cpSync(builtDesktop, folder, { recursive: true, filter: (path) => path !== join(builtDesktop, 'static') });
+  cpSync(builtDesktop, folder, { recursive: true, filter: (path) => !leftOut.has(path) });
   symlinkSync(join(builtDesktop, 'static'), join(folder, 'static'));
   symlinkSync(packagesFolder, join(folder, 'node_modules'));
   const built = JSON.parse(readFileSync(join(builtDesktop, 'environment.json'), 'utf8'));
