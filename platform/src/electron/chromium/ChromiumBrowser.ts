@@ -112,7 +112,7 @@ export class ChromiumBrowser implements Browser {
     const [{ sessionId }, { windowId }, displayWindow] = await Promise.all([
       this.connection.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true }),
       this.connection.send<{ windowId: number }>('Browser.getWindowForTarget', { targetId }),
-      this.screen === 'bare' ? this.x?.findWindow(address) : undefined,
+      this.x?.findWindow(address),
     ]);
     return { targetId, sessionId, windowId, displayWindow };
   }

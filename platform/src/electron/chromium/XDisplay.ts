@@ -107,12 +107,17 @@ export class XDisplay {
     );
   }
 
+  #childrenOf = (window: number): Promise<number[]> =>
+    new Promise((resolve) =>
+      this.#display.client.QueryTree(window, (_error, tree) => resolve(tree?.children ?? [])),
+    );
+
   /** The display's number of the window with a title. It may be about to come. */
   async findWindow(title: string): Promise<number | undefined> {
     for (let tries = 0; this.#shape && tries < 20; tries++) {
-      const windows = await new Promise<number[]>((resolve) =>
-        this.#display.client.QueryTree(this.#root, (_error, tree) => resolve(tree?.children ?? [])),
-      );
+      const outer = await this.#childrenOf(this.#root);
+      // A window manager puts windows into frames.
+      const windows = [...outer, ...(await Promise.all(outer.map(this.#childrenOf))).flat()];
       const names = await Promise.all(windows.map((window) => this.#nameOf(window)));
       const place = names.indexOf(title);
       if (place >= 0) return windows[place];
@@ -121,11 +126,22 @@ export class XDisplay {
     return undefined;
   }
 
-  /** Without somebody who blends windows, what can be seen through would be white. */
+  /** What can be seen through would be white, and a window manager would draw a frame around that. */
   cutWindow(window: number, surfaces: readonly Surface[], scaleFactor: number): void {
-    if (!this.#shapes.has(window)) this.#shape?.SelectInput(window, 1);
+    if (!this.#shapes.has(window)) {
+      this.#shape?.SelectInput(window, 1);
+      this.#removeFrame(window);
+    }
     this.#shapes.set(window, shapeOf(surfaces, scaleFactor));
     this.#cut(window);
+  }
+
+  #removeFrame(window: number): void {
+    const { client } = this.#display;
+    // Flag 2: what follows says which decorations there are, and that is none.
+    client.InternAtom(false, '_MOTIF_WM_HINTS', (_error, hints) =>
+      client.ChangeProperty(0, window, hints, hints, 32, [2, 0, 0, 0, 0]),
+    );
   }
 
   #cut(window: number): void {

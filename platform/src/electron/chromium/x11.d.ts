@@ -14,6 +14,14 @@ declare module 'x11' {
     InternAtom(onlyIfExists: boolean, name: string, done: (error: unknown, atom: number) => void): void;
     QueryTree(window: number, done: (error: unknown, tree: { children: number[] }) => void): void;
     require(extension: 'shape', done: (error: unknown, shape: Shape) => void): void;
+    ChangeProperty(
+      mode: 0,
+      window: number,
+      name: number,
+      type: number,
+      units: 32,
+      data: readonly number[],
+    ): void;
     GetProperty(
       remove: 0 | 1,
       window: number,

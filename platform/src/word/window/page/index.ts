@@ -8,7 +8,7 @@ const commands = [
   ['OpenCitationStyleSettings', 'Citation style'],
   ['OpenDocSettings', 'Document settings'],
   ['ReformatCitations', 'Update citations'],
-  ['openPreferences', 'Preferences'],
+  ['openPreferences', /Mac/.test(navigator.platform) ? 'Preferences' : 'Settings'],
 ] as const;
 
 const conversions = [
