@@ -38,6 +38,10 @@ const answered = new Set(['requestPID', 'requestShuttle']);
 
 const unanswered = "Reflorium doesn't answer. Is it running?";
 
+/** Whether a request has failed since no program was there to answer it. */
+const isGone = (error: unknown): boolean =>
+  error instanceof Error && ('syscall' in error || error.message.includes('socket hang up'));
+
 /** Word with the program's template. Its documents are real files, and whoever holds it is its user. */
 export class Word {
   readonly documents: OpenDocument[] = [];
@@ -154,8 +158,7 @@ export class Word {
   /** A program that is gone is no fault of its own: Word outlives it. */
   #note(error: unknown): string {
     const text = error instanceof Error ? error.message : String(error);
-    if (!(error instanceof Error && 'syscall' in error) && !/socket hang up/.test(text))
-      this.faults.push(text);
+    if (!isGone(error)) this.faults.push(text);
     this.log.push(text);
     return text;
   }
@@ -182,9 +185,18 @@ export class Word {
     this.documents.push(document);
     this.front = document;
     this.onChange();
-    await this.template.announceDocuments();
-    await this.template.announceFile(document);
+    await this.#announce(document);
     return document;
+  }
+
+  /** A program that has not started yet asks for all documents once it has. */
+  async #announce(...opened: readonly OpenDocument[]): Promise<void> {
+    try {
+      await this.template.announceDocuments();
+      for (const document of opened) await this.template.announceFile(document);
+    } catch (error) {
+      if (!isGone(error)) throw error;
+    }
   }
 
   async bringToFront(document: OpenDocument): Promise<void> {
@@ -213,8 +225,7 @@ export class Word {
     this.isRunning = true;
     this.#loadTemplate();
     this.onChange();
-    await this.template.announceDocuments();
-    for (const document of again) await this.template.announceFile(document);
+    await this.#announce(...again);
   }
 
   async restart(): Promise<void> {

@@ -70,14 +70,14 @@ export async function loadTemplate(word: Word, program: Program): Promise<void> 
 /** Opens the documents of a folder. At first that is one to try the program with. */
 export async function openDocuments(word: Word, folder: string): Promise<void> {
   const first = join(folder, exampleName);
-  const isNew = !existsSync(first);
-  if (isNew) createExample().save(first);
+  if (!existsSync(first)) createExample().save(first);
   const others = readdirSync(folder).filter((name) => name.endsWith('.docx'));
   for (const path of [...others.map((name) => join(folder, name)).filter((one) => one !== first), first]) {
     // A damaged file keeps no other closed. Nor does a program that still starts: it asks for the documents then.
     await word.act(() => word.open(path));
   }
-  if (isNew) word.front?.clickBehind(firstGap);
+  const { front } = word;
+  if (front?.citations.length === 0 && front.text.includes(firstGap)) front.clickBehind(firstGap);
 }
 
 function freePath(folder: string, number = 1): string {

@@ -256,7 +256,7 @@ test('has no commands until the template is installed, and names the version of 
   await word.stop();
 });
 
-test('opens all documents before the program has started, and says no longer then that it does not answer', async () => {
+test('opens all documents before the program has started, and says only meanwhile that it does not answer', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   for (const name of ['1.docx', '2.docx']) writeFileSync(join(folder, name), createDocx([name]));
@@ -271,6 +271,8 @@ test('opens all documents before the program has started, and says no longer the
     '2.docx',
     'First citations.docx',
   ]);
+  expect(word.message).toBe('');
+  await word.act(() => word.choose('AddOrEditCitation'));
   expect(word.message).toMatch('Is it running?');
   const { command, sent } = await meetWord('mac', word);
   await command('StartedElectron');
