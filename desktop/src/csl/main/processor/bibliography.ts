@@ -1,6 +1,6 @@
 import { keepGeorgian } from '@reflorium/shared';
 import type { BibliographyMeta, CslAnswer } from '../../common/types';
-import type { Kept, Processor } from './createProcessor';
+import type { Processor } from './createProcessor';
 import type { References } from './references';
 import { createStandIns } from './standIns';
 
@@ -16,11 +16,11 @@ const emptyEntry = '[CSL STYLE ERROR: reference with no printed form.]';
 
 /** Formats the bibliography of a document, each entry by itself. */
 export function createBibliography(
-  { engine, keep, uses }: Processor,
+  { engine, createStore, uses }: Processor,
   { get, restore, describe }: References,
 ) {
   const { registry, tmp } = engine;
-  const entries = new Map<string, Kept<Entry>>();
+  const entries = createStore<Entry>();
   let shownNames: unknown;
 
   // The first thing that the processor does with a bibliography, after it has forgotten the names of the one before.
@@ -55,7 +55,7 @@ export function createBibliography(
       const { id } = registration;
       const standIns = createStandIns(uses, [registration]);
       const key = `${describe(get(id), standIns.find(registration))} ${JSON.stringify(shownNames)}`;
-      const entry = keep(entries, id, key, () => standIns.use(() => write(id)));
+      const entry = entries.keep(id, key, () => standIns.use(() => write(id)));
       ({ shownNames } = entry);
       if (!entry.shown) return [];
       const { text, meta } = entry.shown;

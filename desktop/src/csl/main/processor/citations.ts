@@ -1,7 +1,7 @@
 import { keepGeorgian } from '@reflorium/shared';
 import type { CslAnswer } from '../../common/types';
 import { type Cite, type CitePair, CSL } from './citeproc';
-import type { Kept, Processor } from './createProcessor';
+import type { Processor } from './createProcessor';
 import { findPositions } from './findPositions';
 import type { References } from './references';
 import { createStandIns } from './standIns';
@@ -21,10 +21,13 @@ const emptyCite = '[CSL STYLE ERROR: reference with no printed form.]';
 const legalTypes = new Set(['bill', 'gazette', 'legislation', 'regulation', 'treaty']);
 
 /** Formats the citations of a document. */
-export function createCitations({ engine, keep, uses }: Processor, { get, restore, describe }: References) {
+export function createCitations(
+  { engine, createStore, uses }: Processor,
+  { get, restore, describe }: References,
+) {
   const { citation, citation_sort, opt, registry, tmp } = engine;
-  const sortKeys = new Map<string, Kept<(string | undefined)[]>>();
-  const texts = new Map<string, Kept<string>>();
+  const sortKeys = createStore<(string | undefined)[]>();
+  const texts = createStore<string>();
 
   /** A locator such as "ch. 5" says itself what it counts. */
   function readLocator(cite: Cite): Cite {
@@ -38,7 +41,7 @@ export function createCitations({ engine, keep, uses }: Processor, { get, restor
 
   function findSortKeys(id: string): (string | undefined)[] {
     const reference = get(id);
-    return keep(sortKeys, id, describe(reference), () => {
+    return sortKeys.keep(id, describe(reference), () => {
       restore(reference);
       const keys = CSL.getSortKeys.call(engine, reference.parsed, 'citation_sort');
       if (!opt.grouped_sort || opt.citation_number_sort) return keys;
@@ -114,7 +117,7 @@ export function createCitations({ engine, keep, uses }: Processor, { get, restor
           return `${describe(reference, standIns.find(reference.registration))} ${JSON.stringify(cite)}`;
         };
         const key = cites.map(describeCite).join('\n');
-        const text = keep(texts, id, key, () => standIns.use(() => write(cites)));
+        const text = texts.keep(id, key, () => standIns.use(() => write(cites)));
         return [id, standIns.putNumbers(text)];
       }),
     );

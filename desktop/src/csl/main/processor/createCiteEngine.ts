@@ -43,7 +43,9 @@ export function createCiteEngine(style: FullCslStyle, locales: readonly CslLocal
       note: note_index,
       cites: pubs.map(toCite),
     }));
-    return { citations: formatCitations(citations), bibliography: formatBibliography() };
+    const answer = { citations: formatCitations(citations), bibliography: formatBibliography() };
+    processor.finish();
+    return answer;
   };
 }
 

@@ -1,12 +1,13 @@
 import type { CslElement, CslLocale } from '../../common/types';
 import { CSL } from './citeproc';
 import { copyStyle } from './copyStyle';
-import { createNames } from './names';
+import { createNames, type Finding, stillHolds } from './names';
+import { skipPlainTexts } from './skipPlainTexts';
 
 /** Something that the processor has made, with all that it was made from. */
-export interface Kept<Value> {
+interface Kept<Value> {
   key: string;
-  names: readonly (readonly [family: string, version: number])[];
+  names: readonly Finding[];
   value: Value;
 }
 
@@ -33,6 +34,7 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
   const engine = new CSL.Engine(system, copyStyle(style), locale._id, true);
   engine.opt.development_extensions.wrap_url_and_doi = true;
   engine.tmp.citation_errors = [];
+  skipPlainTexts(engine);
   const names = createNames();
 
   /** Runs the processor from the same state each time. */
@@ -42,20 +44,36 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
     engine.registry.namereg.nameind = {};
     engine.registry.namereg.nameindpkeys = {};
     engine.tmp.taintedItemIDs = {};
+    engine.tmp.use_cite_group_delimiter = false;
     engine.output.checkNestedBrace = new CSL.checkNestedBrace(engine);
     return { value: work(), lent };
   }
 
-  const isPresent = ([family, version]: readonly [string, number]) => names.versionOf(family) === version;
+  /** Drops what the document no longer has. */
+  const renewals: (() => void)[] = [];
 
-  /** What `work` gives, made anew when the key or one of the names has changed that it looked up. */
-  function keep<Value>(store: Map<string, Kept<Value>>, id: string, key: string, work: () => Value): Value {
-    const kept = store.get(id);
-    if (kept?.key === key && kept.names.every(isPresent)) return kept.value;
-    const { value, lent } = run(work);
-    const seen = lent.families().map((family) => [family, names.versionOf(family)] as const);
-    store.set(id, { key, names: seen, value });
-    return value;
+  /**
+   * A store for what the processor makes. `keep` gives what `work` gives, made anew when the key or one of the names has
+   * changed that it looked up.
+   */
+  function createStore<Value>() {
+    let kept = new Map<string, Kept<Value>>();
+    let used = new Map<string, Kept<Value>>();
+    renewals.push(() => {
+      kept = used;
+      used = new Map();
+    });
+    return {
+      keep(id: string, key: string, work: () => Value): Value {
+        let one = used.get(id) ?? kept.get(id);
+        if (one?.key !== key || !one.names.every(stillHolds)) {
+          const { value, lent } = run(work);
+          one = { key, names: lent.findings, value };
+        }
+        used.set(id, one);
+        return one.value;
+      },
+    };
   }
 
   const rules = JSON.stringify(style);
@@ -68,7 +86,12 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
     firstNotes: rules.includes('first-reference-note-number'),
   };
 
-  return { engine, items, names, run, keep, uses };
+  /** Ends the formatting of a document: what it had no use for is forgotten. */
+  const finish = () => {
+    for (const renew of renewals) renew();
+  };
+
+  return { engine, items, names, run, createStore, finish, uses };
 }
 
 export type Processor = ReturnType<typeof createProcessor>;

@@ -1,24 +1,48 @@
-import type { NameUse } from './citeproc';
-
 /** A person as the processor tells names apart. Parts that the name lacks are empty. */
 export type NameKey = readonly [family: string, initials: string, given: string];
 
-/** The names under one family name, in the processor's own form. */
-function describe(names: Iterable<NameKey>): NameUse {
-  const use: NameUse = { count: 0, items: [], ikey: Object.create(null) };
-  for (const [, initials, given] of names) {
-    if (!initials) continue;
-    const group = use.ikey[initials] ?? { count: 0, items: [], skey: Object.create(null) };
-    if (!use.ikey[initials]) use.count++;
-    use.ikey[initials] = group;
-    if (!given) continue;
-    group.count++;
-    group.skey[given] = { items: [] };
-  }
-  return use;
+/** What the processor notes under initials: the given names, and how many they are. */
+interface InitialsUse {
+  count: number;
+  items: string[];
+  skey: Record<string, { items: string[] }>;
 }
 
-function listNames([family, use]: readonly [string, NameUse | undefined]): NameKey[] {
+/** The same of a family name. */
+interface FamilyUse {
+  count: number;
+  items: string[];
+  ikey: Record<string, InitialsUse>;
+}
+
+/**
+ * Those who share a name, by what tells them apart, with how often each is shown. The version grows when the name stands
+ * for nobody, one person or several instead of what it stood for before. Who the one is counts too: beside another they are
+ * several.
+ */
+interface Group<Member> {
+  members: Map<string, Member>;
+  state: string;
+  version: number;
+}
+
+type Initials = Group<number>;
+type Family = Group<Initials> & { groups: Map<string, Initials> };
+
+/** A name that a run has looked up, and its version then. */
+export type Finding = readonly [group: Group<unknown>, version: number];
+
+const createGroup = <Member>(): Group<Member> => ({ members: new Map(), state: '', version: 0 });
+
+function noteState(group: Group<unknown>): void {
+  const { members } = group;
+  const state = members.size > 1 ? 'several' : [...members.keys()].map((member) => `one ${member}`).join('');
+  if (state === group.state) return;
+  group.state = state;
+  group.version++;
+}
+
+function listNames([family, use]: readonly [string, FamilyUse | undefined]): NameKey[] {
   if (!use) return [];
   const groups = Object.entries(use.ikey);
   if (groups.length === 0) return [[family, '', '']];
@@ -28,56 +52,95 @@ function listNames([family, use]: readonly [string, NameUse | undefined]): NameK
   });
 }
 
+/** A table that finds its rows when they are asked for. The processor may write in it. */
+const lazyTable = <Row>(find: (key: string) => Row | undefined): Record<string, Row> => {
+  const rows = new Map<string, Row | undefined>();
+  return new Proxy<Record<string, Row>>(Object.create(null), {
+    get(_, key: string) {
+      if (!rows.has(key)) rows.set(key, find(key));
+      return rows.get(key);
+    },
+    set: (_, key: string, row: Row) => !!rows.set(key, row),
+  });
+};
+
 /**
  * The names that the citations of a document show. The processor writes given names where two people share a family
  * name, and adds what it meets while it works; here only the citations of registered references count.
  */
 export function createNames() {
-  const families = new Map<string, Map<string, { name: NameKey; count: number }>>();
-  const versions = new Map<string, number>();
+  const families = new Map<string, Family>();
+
+  function getFamily(name: string): Family {
+    const family = families.get(name) ?? { ...createGroup<Initials>(), groups: new Map() };
+    families.set(name, family);
+    return family;
+  }
+
+  function getInitials({ groups }: Family, initials: string): Initials {
+    const group = groups.get(initials) ?? createGroup<number>();
+    groups.set(initials, group);
+    return group;
+  }
 
   function count(names: readonly NameKey[], step: 1 | -1): void {
-    for (const name of names) {
-      const [family, ...person] = name;
-      const people = families.get(family) ?? new Map();
-      families.set(family, people);
-      const key = person.join('\n');
-      const known = people.get(key) ?? { name, count: 0 };
-      known.count += step;
-      if (known.count === 0) people.delete(key);
-      else people.set(key, known);
-      // Only who is there makes a difference, not how often.
-      if (known.count === (step === 1 ? 1 : 0)) versions.set(family, versionOf(family) + 1);
+    for (const [name, initials, given] of names) {
+      if (!initials) continue;
+      const family = getFamily(name);
+      const group = getInitials(family, initials);
+      const shown = (group.members.get(given) ?? 0) + step;
+      if (shown > 0) group.members.set(given, shown);
+      else group.members.delete(given);
+      noteState(group);
+      if (group.members.size > 0) family.members.set(initials, group);
+      else {
+        // Who has met it knows by its version that it has changed.
+        family.members.delete(initials);
+        family.groups.delete(initials);
+      }
+      noteState(family);
+      if (family.members.size === 0) families.delete(name);
     }
   }
 
-  /** Grows with every change of the people under a family name. */
-  const versionOf = (family: string): number => versions.get(family) ?? 0;
-
-  function find(family: string): NameUse | undefined {
-    const people = families.get(family);
-    return people?.size ? describe(Array.from(people.values(), ({ name }) => name)) : undefined;
-  }
-
   return {
-    versionOf,
     add: (names: readonly NameKey[]) => count(names, 1),
     remove: (names: readonly NameKey[]) => count(names, -1),
 
-    /** The names as a table for one run of the processor, which may write in it, and the families it has looked up. */
+    /** The names as a table for one run of the processor, and what the run has found in it. */
     lend(withOthers = true) {
-      const seen = new Map<string, NameUse | undefined>();
+      const findings: Finding[] = [];
+      const seen = new Map<string, FamilyUse | undefined>();
+
+      function findFamily(name: string): FamilyUse | undefined {
+        const family = getFamily(name);
+        findings.push([family, family.version]);
+        if (family.members.size === 0) return undefined;
+        const ikey = lazyTable((initials): InitialsUse | undefined => {
+          const group = getInitials(family, initials);
+          findings.push([group, group.version]);
+          if (group.members.size === 0) return undefined;
+          const given = [...group.members.keys()].filter(Boolean);
+          const skey = Object.fromEntries(given.map((one) => [one, { items: [] }]));
+          return { count: given.length, items: [], skey: Object.assign(Object.create(null), skey) };
+        });
+        return { count: family.members.size, items: [], ikey };
+      }
+
       const table = new Proxy(
         {},
         {
           get(_, family: string) {
-            if (!seen.has(family)) seen.set(family, withOthers ? find(family) : undefined);
+            if (!seen.has(family)) seen.set(family, withOthers ? findFamily(family) : undefined);
             return seen.get(family);
           },
-          set: (_, family: string, use: NameUse) => !!seen.set(family, use),
+          set: (_, family: string, use: FamilyUse) => !!seen.set(family, use),
         },
       );
-      return { table, families: () => [...seen.keys()], names: () => [...seen].flatMap(listNames) };
+      return { table, findings, names: () => [...seen].flatMap(listNames) };
     },
   };
 }
+
+/** Whether a run would find the same again. */
+export const stillHolds = ([group, version]: Finding): boolean => group.version === version;

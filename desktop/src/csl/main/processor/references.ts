@@ -1,6 +1,6 @@
 import { groupBy } from '../../../utils/common/groupBy';
 import { CSL, type Expansion, type ParsedItem, type Registration } from './citeproc';
-import type { Kept, Processor } from './createProcessor';
+import type { Processor } from './createProcessor';
 import { createDisambiguation } from './disambiguation';
 import type { NameKey } from './names';
 
@@ -20,7 +20,7 @@ export interface Reference {
 }
 
 /** The references of a document: told apart, sorted and numbered. */
-export function createReferences({ engine, items, names, run, keep, uses }: Processor) {
+export function createReferences({ engine, items, names, run, createStore, uses }: Processor) {
   const { registry, bibliography_sort } = engine;
   const disambiguate = createDisambiguation(engine);
   const references = new Map<string, Reference>();
@@ -28,8 +28,8 @@ export function createReferences({ engine, items, names, run, keep, uses }: Proc
   let ordered: readonly Reference[] = [];
   let versions = 0;
 
-  const sortKeys = new Map<string, Kept<Registration['sortkeys']>>();
-  const expansions = new Map<string, Kept<ReadonlyMap<Reference, Expansion>>>();
+  const sortKeys = createStore<Registration['sortkeys']>();
+  const expansions = createStore<ReadonlyMap<Reference, Expansion>>();
 
   const get = (id: string) => references.get(id) as Reference;
 
@@ -70,7 +70,7 @@ export function createReferences({ engine, items, names, run, keep, uses }: Proc
     for (const [text, alike] of groupBy(ordered, ({ registration }) => registration.ambig)) {
       if (alike.length === 1) continue;
       const key = alike.map(({ version }) => version).join();
-      const found = keep(expansions, text, key, () => disambiguate(alike));
+      const found = expansions.keep(text, key, () => disambiguate(alike));
       for (const [reference, expansion] of found) reference.expansion = expansion;
     }
   }
@@ -79,7 +79,7 @@ export function createReferences({ engine, items, names, run, keep, uses }: Proc
     if (bibliography_sort.tokens.length === 0) return;
     for (const { parsed, registration, version } of ordered) {
       const key = `${version} ${uses.numbers && registration.seq}`;
-      registration.sortkeys = keep(sortKeys, registration.id, key, () =>
+      registration.sortkeys = sortKeys.keep(registration.id, key, () =>
         CSL.getSortKeys.call(engine, parsed, 'bibliography_sort'),
       );
     }
