@@ -95,6 +95,49 @@ test('who is faster than Word changes no other citation, and loses nothing', asy
   await userWord.close(thesis);
 });
 
+test('works that were chosen stay when the command is given again, unless it is for something else', async () => {
+  const choose = (...pubs: DocPub[]) =>
+    void program.pages.MAIN.dispatch({ type: 'SET_CITATIONS', payload: { pubs } });
+  const titles = () => chosen().map(({ title }) => title);
+  const giveAgain = async () => {
+    const from = userWord.record.length;
+    command('AddOrEditCitation');
+    const isAsked = () =>
+      userWord.record.slice(from).some((one) => one.kind === 'reply' && one.name === 'requestCluster');
+    await vi.waitUntil(() => isAsked() && program.word.citing.isPlaced(), wait);
+  };
+  const thesis = await userWord.open(['One. Two. Three.']);
+  await insertAt(thesis, 'One', smith);
+  thesis.clickBehind('Two');
+  await openDialog();
+  choose(jones);
+  thesis.clickBehind('Three');
+  await giveAgain();
+  expect(titles()).toEqual(['Work of Jones']);
+  thesis.clickCitation(0);
+  await giveAgain();
+  expect(titles()).toEqual(['Work of Smith']);
+  choose(...chosen(), miller);
+  thesis.clickBehind('Three');
+  await giveAgain();
+  expect(titles()).toEqual(['Work of Miller']);
+  insert(chosen());
+  await waitForIdle();
+  expect(thesis.text).toMatch(/^One\(Smith 2020\)\. Two\. Three\(Miller 2018\)\./);
+
+  const other = await userWord.open(['Other.']);
+  await userWord.bringToFront(thesis);
+  thesis.clickBehind('Two');
+  await openDialog();
+  choose(jones);
+  await userWord.bringToFront(other);
+  await giveAgain();
+  expect(titles()).toEqual([]);
+  store.dispatch(cancelSearchAction());
+  await userWord.close(thesis);
+  await userWord.close(other);
+});
+
 test("Word's late request for a cancelled citation is not taken for the next one", async () => {
   const thesis = await userWord.open(['One. Two.']);
   thesis.clickBehind('One');

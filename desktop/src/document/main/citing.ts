@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { DocPub } from '@reflorium/shared';
-import { clearClusterAction } from '../../cluster/common/actions';
+import { joinCitationsAction, setCitationsAction } from '../../cluster/common/actions';
 import type { AppStore } from '../../store/common/createAppStore';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { WordConnection } from '../../word/common/wordConnection';
@@ -26,6 +26,10 @@ type Citation = { at: 'none' } | AskedCitation | { at: 'placed'; place: Citation
 
 interface AskedCitation {
   at: 'asked';
+  /** The dialog holds all works of this citation already. */
+  wholeId?: string;
+  /** What was chosen for a new citation before the user gave the command once more. */
+  earlier?: { document: DocProcessor; pubs: readonly DocPub[] };
   /** Word has been told, and may still send its request. */
   isExpected?: boolean;
   insert?: (place: CitationPlace | null) => void;
@@ -33,16 +37,21 @@ interface AskedCitation {
 
 export interface CitationPlace {
   document: DocProcessor;
+  /** The citation that the user edits. */
+  editedId?: string;
   /** The references that the citation has had in Word. */
   edited: readonly DocPub[];
+  /** The dialog has held them, so that those are meant to go that it lacks. */
+  isWhole?: boolean;
 }
 
 interface CitingServices extends Pick<WordConnection, 'runWordMacro'> {
-  dispatch: AppStore['dispatch'];
+  store: Pick<AppStore, 'dispatch' | 'getState'>;
   getLastDocProcessor(): DocProcessor | null;
 }
 
-export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: CitingServices) {
+export function createCiting({ store, getLastDocProcessor, runWordMacro }: CitingServices) {
+  const { dispatch, getState } = store;
   let citation: Citation = { at: 'none' };
   /** What Word has been told of and not answered yet. It follows one command after the other, so it asks for the first. */
   const told: AskedCitation[] = [];
@@ -79,25 +88,39 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
     begin(): void {
       if (citation.at === 'asked') return;
       const last = getLastDocProcessor();
-      if (citation.at === 'placed' && citation.place.document !== last) citation.place.document.resetState();
-      leave({ at: 'asked' });
+      const place = citation.at === 'placed' ? citation.place : undefined;
+      const ids = new Set(place?.edited.map(({ _id }) => _id));
+      const pubs = place ? getState().cluster.filter(({ _id }) => !ids.has(_id)) : [];
+      const keepDialog = pubs.length > 0;
+      if (place && place.document !== last) place.document.resetState({ keepDialog });
+      leave({ at: 'asked', ...(place && keepDialog && { earlier: { document: place.document, pubs } }) });
       // The dialog searches in the document that was in front last, until Word names another.
-      if (last) last.resetState();
-      else dispatch(clearClusterAction());
+      last?.resetState({ keepDialog });
+      dispatch(setCitationsAction(pubs));
+    },
+
+    /** The user goes on with works that could not be inserted. `wholeId` is the citation that they are to make up. */
+    resume(wholeId?: string): void {
+      getLastDocProcessor()?.resetState();
+      leave({ at: 'asked', wholeId });
+      ask();
     },
 
     /** Word has been told to forget the place of a citation that the user goes on with. */
     askAgain(): void {
       if (citation.at === 'none' || (citation.at === 'asked' && citation.insert)) return;
-      citation = { at: 'asked' };
+      citation = {
+        at: 'asked',
+        wholeId: citation.at === 'placed' ? citation.place.editedId : citation.wholeId,
+      };
       ask();
     },
 
     /** Word has fallen silent before it had sent the document. The user goes on in the dialog, and an insert asks Word anew. */
     losePlace(): void {
       if (citation.at !== 'placed') return;
-      const { document } = citation.place;
-      citation = { at: 'asked' };
+      const { document, editedId: wholeId } = citation.place;
+      citation = { at: 'asked', wholeId };
       document.resetState({ keepDialog: true });
     },
 
@@ -109,11 +132,19 @@ export function createCiting({ dispatch, getLastDocProcessor, runWordMacro }: Ci
     /** The dialog has been closed by an insert that waits for Word's request. */
     hasInsertWaiting: () => citation.at === 'asked' && citation.insert !== undefined,
 
-    /** Word says where the citation belongs. */
-    join(place: CitationPlace): void {
-      const insert = citation.at === 'asked' ? citation.insert : undefined;
+    /** Word says where the citation belongs. What the dialog holds becomes what the user sees there. */
+    join(asked: CitationPlace): void {
+      const { document, edited, editedId } = asked;
+      const { earlier, insert, wholeId }: Partial<AskedCitation> = citation.at === 'asked' ? citation : {};
+      const place = { ...asked, isWhole: editedId !== undefined && editedId === wholeId };
       citation = insert ? { at: 'none' } : { at: 'placed', place };
       insert?.(place);
+      if (insert) return;
+      if (earlier && (editedId !== undefined || earlier.document !== document)) {
+        const gone = new Set(earlier.pubs.map(({ _id }) => _id));
+        dispatch(setCitationsAction(getState().cluster.filter(({ _id }) => !gone.has(_id))));
+      }
+      if (!place.isWhole && edited.length > 0) dispatch(joinCitationsAction([...edited]));
     },
 
     /** Where the citation goes that the user inserts now. Null when Word does not say so in time, or it was cancelled. */

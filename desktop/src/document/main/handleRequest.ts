@@ -1,5 +1,4 @@
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { joinCitationsAction } from '../../cluster/common/actions';
 import { NEW_CLUSTER_ID } from '../../cluster/main/Cluster';
 import { getConversion } from '../../conversion/common/selectors';
 import { adoptStyle } from '../../docSettings/main/adoptStyle';
@@ -103,14 +102,13 @@ function initiateCitationRequest({ document, value, services: { store, word }, c
       logToBugsnag(new DocProcessorError(`Received wrong pub data for cluster edit: ${record.json}`));
     }
   }
+  citing.join({ document, editedId, edited: edited ?? [] });
   if (!hasInsertWaiting) {
-    if (edited?.length) store.dispatch(joinCitationsAction(edited));
     // A damaged citation is made anew. To update it without any reference would delete it.
     const isUpdate = editedId !== undefined && edited !== null;
     store.dispatch(updateUiAction({ viewStatus: isUpdate ? 'update-citation' : 'insert-citation' }));
     repeatSearch(store);
   }
-  citing.join({ document, edited: edited ?? [] });
   prefetchPubs(action, word).then(document.formatAhead);
 }
 
@@ -176,6 +174,9 @@ function receiveClusterList(request: Request): void {
     citing.cancel();
     services.store.dispatch(closeWindowAction('MAIN'));
     services.word.updatePluginState('FORMATTING');
+    // Word may send its list twice. It goes on formatting when the work for the first one ends.
+    const earlier = document.getAction();
+    if (earlier) earlier.isFormatting = false;
     const action = document.startNewAction();
     action.isFormatting = true;
     reformat(request, action, purpose).catch((error) =>

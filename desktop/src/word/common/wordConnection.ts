@@ -30,5 +30,7 @@ export interface WordConnection {
   /** Has Word undo its last change of a document and save it. */
   undoAndSave(docId: string): void;
   getPluginState(): PluginState;
+  /** How often Word has become free. Whoever has given it work learns so that the work is over, also when the next has begun. */
+  countEnds(): number;
   updatePluginState(state: PluginState): void;
 }

@@ -62,12 +62,10 @@ function* giveBack(
   citations: OnlinePub[],
   { store, windowManager, word }: Services,
   start: number,
+  editedId?: string,
 ): SagaGenerator<void> {
   yield* delay(Math.max(0, TIME_TO_CLEAR - (performance.now() - start)));
-  if (!word.citing.isWanted()) {
-    word.citing.begin();
-    word.citing.ask();
-  }
+  if (!word.citing.isWanted()) word.citing.resume(editedId);
   yield* put(setCitationsAction(citations));
   yield* put(changeViewAction('search-box', true));
   // The notice that says why lies over the dialog, and the next key is for it.
@@ -107,8 +105,8 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
     throw error;
   }
   const chosen = cited.map(({ pub }) => pub);
-  const pubs = updating ? chosen : joinEdited(place, chosen, services);
+  const pubs = updating || place.isWhole ? chosen : joinEdited(place, chosen, services);
   const end = yield* call(() => document.addCluster(pubs));
-  if (end === 'failed' || end === 'missing style') yield* giveBack(pubs, services, start);
+  if (end === 'failed' || end === 'missing style') yield* giveBack(pubs, services, start, place.editedId);
   if (cited.some(({ isInserted }) => isInserted)) yield* requestSync();
 };

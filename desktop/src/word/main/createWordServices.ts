@@ -64,6 +64,7 @@ export function createWordServices(neighbours: Neighbours): WordServices {
       runWordMacro,
       undoAndSave,
       getPluginState: () => pluginState.getPluginState(),
+      countEnds: () => pluginState.countEnds(),
       updatePluginState: (state) => pluginState.updatePluginState(state),
     },
     handleUnexpectedError(error, modal) {
@@ -86,7 +87,7 @@ export function createWordServices(neighbours: Neighbours): WordServices {
   const documents = createDocProcessors(documentServices);
   const { getLastDocProcessor } = documents;
   const citing = createCiting({
-    dispatch,
+    store,
     runWordMacro,
     getLastDocProcessor: () => getLastDocProcessor(false),
   });
@@ -105,6 +106,7 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     citing,
     handleCommandTrigger: pluginState.handleCommandTrigger,
     getPluginState: pluginState.getPluginState,
+    countEnds: pluginState.countEnds,
     updatePluginState: pluginState.updatePluginState,
     startFormatting: pluginState.startFormatting,
     handleWordRequest: createRequestHandler({

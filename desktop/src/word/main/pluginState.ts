@@ -33,6 +33,7 @@ interface PluginStateServices extends Pick<WordConnection, 'runWordMacro'> {
 export function createPluginState({ store, citing, runWordMacro, getLastDocProcessor }: PluginStateServices) {
   const { dispatch, getState } = store;
   let pluginState: PluginState = 'INACTIVE';
+  let ends = 0;
   /** Word has what it is to write, so its next report says that it has written. */
   let hasFetched = false;
   let writing: NodeJS.Timeout | undefined;
@@ -89,6 +90,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     logger.log.info(`[STATE MANAGER] Handling state update: ${state}`);
     logState();
     pluginState = state;
+    if (state === 'INACTIVE') ends++;
     hasFetched = false;
     clearTimeout(writing);
     expected = undefined;
@@ -107,6 +109,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
 
   return {
     getPluginState: () => pluginState,
+    countEnds: () => ends,
     updatePluginState,
     startFormatting,
 
