@@ -64,6 +64,20 @@ test.each(cases)(
   },
 );
 
+test('when Word sends its list twice, it is busy until it has written', async () => {
+  const thesis = await userWord.open(['One.']);
+  await insertAt(thesis, 'One', smith);
+  const states: string[] = [];
+  userWord.once('sendFormatting', () => states.push(program.word.getPluginState()));
+  const sendList = () => userWord.template.macros.ReformatCitations!(thesis);
+  await sendList();
+  await sendList();
+  await vi.waitUntil(() => states.length > 0, wait);
+  expect(states).toEqual(['FORMATTING']);
+  await waitForIdle();
+  await userWord.close(thesis);
+});
+
 test.each(['never', 'never, but says so', 'late'] as const)(
   'what Word fetches %s is back in the dialog, and cited once',
   async (manner) => {

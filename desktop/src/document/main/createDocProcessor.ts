@@ -72,6 +72,11 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
   const log = (message: string) => logger.log.info(`[DOC ${docId}] ${message}`);
 
+  function ask(question: KeptShuttle): void {
+    const current = action;
+    handover.ask(question, () => current !== undefined && isCurrent(current)).catch(logToBugsnag);
+  }
+
   const host: ActionHost = {
     references,
     fields,
@@ -95,13 +100,8 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       return fields;
     },
     requestData: (clusterIds, forConversion, noteTaken) =>
-      void handover.send({
-        shuttle: buildRequestDataShuttle({ clusterIds, forConversion }),
-        isQuestion: true,
-        noteTaken,
-      }),
-    requestPiece: (piece) =>
-      void handover.send({ shuttle: buildRequestDataPartialShuttle(piece), isQuestion: true }),
+      ask({ shuttle: buildRequestDataShuttle({ clusterIds, forConversion }), noteTaken }),
+    requestPiece: (piece) => ask({ shuttle: buildRequestDataPartialShuttle(piece) }),
     reportSilence: services.handleSilence,
     log: (message) => logger.log.error(message),
     deduplicatePubs: works.deduplicatePubs,
@@ -201,14 +201,13 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       },
     };
     // Word may say that it has ended its work, and has fetched nothing.
-    const result = await handover.send(
-      next,
-      () => isCurrent(current) && word.getPluginState() === 'FORMATTING',
-    );
+    const ends = word.countEnds();
+    const isWaiting = () => isCurrent(current) && word.countEnds() === ends;
+    const result = await handover.send(next, isWaiting);
     if (result.type === 'ok') return result;
     ensureWanted(current);
     // Nobody would ever report that Word has written.
-    word.updatePluginState('INACTIVE');
+    if (isWaiting()) word.updatePluginState('INACTIVE');
     dispatch(
       showModalAction(
         result.error instanceof DocProcessorError
@@ -231,11 +230,11 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     };
   }
 
-  function prepareNote({ cluster, text, writes }: FieldWriting): () => void {
+  function prepareNote({ cluster, text, writes, replaced }: FieldWriting): () => void {
     const noteData = writes === 'text' ? undefined : prepareDataNote(cluster);
     return () => {
       noteData?.();
-      if (writes !== 'data') fields.setText(cluster.clusterId, text);
+      if (writes !== 'data') fields.setText(cluster.clusterId, text, replaced);
     };
   }
 
@@ -411,7 +410,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
           const noteData = prepareDataNote(cluster);
           return deliver(current, buildUnformattedClusterShuttle(docSettings, entry), () => {
             noteData();
-            fields.setText(cluster.clusterId, text, true);
+            fields.setOutdated(cluster.clusterId, text.string);
           });
         }
         await current.ensurePubs();

@@ -7,12 +7,12 @@ import type { MacroResponse, Shuttle, WordConnection } from '../../word/common/w
 /** Something that Word may fetch, and what follows once it has. */
 export interface KeptShuttle {
   shuttle: Shuttle;
-  /** Word is asked for something, which it may still send when nobody counts on it. */
-  isQuestion?: boolean;
   noteTaken?(): void;
 }
 
 interface Announced extends KeptShuttle {
+  /** Word is asked for something, which it may still send when nobody counts on it. */
+  isQuestion?: boolean;
   isTaken?: boolean;
   /** Word has followed the command without fetching. It may do so later. */
   isLate?: boolean;
@@ -34,25 +34,32 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
     return one.isTaken === true;
   }
 
+  async function announce(next: Announced, isWanted?: () => boolean): Promise<Result<MacroResponse>> {
+    kept = next;
+    isWithdrawn = false;
+    announced.push(next);
+    // Fetched a second time, a new citation would be inserted twice.
+    const result = await runWordMacro(wordCommands.Shuttle, () => isFetched(next, fetchLimits.died));
+    const hasFollowed = result.type === 'ok' && result.value.message === 'ok';
+    next.isLate = true;
+    if (hasFollowed) await isFetched(next, fetchLimits.followed, isWanted);
+    if (next.isTaken) return ok({ message: 'ok' });
+    announced.splice(announced.indexOf(next), 1);
+    if (kept === next && !next.isQuestion) {
+      kept = undefined;
+      isWithdrawn = true;
+    }
+    return hasFollowed ? fail(new DocProcessorError('Word has not fetched what is ready for it')) : result;
+  }
+
   return {
     /** Fails when Word doesn't fetch it, or nobody wants it any more. It can't be fetched afterwards. */
-    async send(shuttle: KeptShuttle, isWanted?: () => boolean): Promise<Result<MacroResponse>> {
-      const next: Announced = { ...shuttle };
-      kept = next;
-      isWithdrawn = false;
-      announced.push(next);
-      // Fetched a second time, a new citation would be inserted twice.
-      const result = await runWordMacro(wordCommands.Shuttle, () => isFetched(next, fetchLimits.died));
-      const hasFollowed = result.type === 'ok' && result.value.message === 'ok';
-      next.isLate = true;
-      if (hasFollowed) await isFetched(next, fetchLimits.followed, isWanted);
-      if (next.isTaken) return ok({ message: 'ok' });
-      announced.splice(announced.indexOf(next), 1);
-      if (kept === next && !next.isQuestion) {
-        kept = undefined;
-        isWithdrawn = true;
-      }
-      return hasFollowed ? fail(new DocProcessorError('Word has not fetched what is ready for it')) : result;
+    send: (shuttle: KeptShuttle, isWanted?: () => boolean) => announce({ ...shuttle }, isWanted),
+
+    /** Word is asked once more when it has followed the command without fetching. */
+    async ask(question: KeptShuttle, isWanted: () => boolean): Promise<void> {
+      const result = await announce({ ...question, isQuestion: true }, isWanted);
+      if (result.type === 'error' && isWanted()) await announce({ ...question, isQuestion: true }, isWanted);
     },
 
     /** What Word fetches; the same again when it asks again. */

@@ -128,6 +128,8 @@ export interface FieldWriting {
   cluster: Cluster;
   text: WordText;
   writes: 'text' | 'text and data' | 'data';
+  /** What stands there now, if that is no more than words added to the text. */
+  replaced?: string;
 }
 
 export interface WritingRules {
@@ -143,18 +145,19 @@ function chooseWriting(
   cluster: Cluster,
   text: WordText,
   { fields, isRewrite, canWait }: WritingRules,
-): FieldWriting['writes'] | undefined {
+): Pick<FieldWriting, 'writes' | 'replaced'> | undefined {
   const { clusterId, sendFullUpdate } = cluster;
-  const shown = fields.look(cluster);
-  if (isRewrite || !fields.isLast(clusterId, text)) {
-    const isStale = sendFullUpdate || shown === 'earlier' || fields.getData(clusterId).some(hasPrivateNote);
-    return isStale ? 'text and data' : 'text';
+  const shown = fields.compare(cluster, text);
+  if (!isRewrite) {
+    if (shown === 'as written') return sendFullUpdate ? { writes: 'text and data' } : undefined;
+    if (shown === 'typed into') return sendFullUpdate && !canWait(cluster) ? { writes: 'data' } : undefined;
   }
-  // An undo has brought back older references too.
-  if (shown === 'earlier') return 'text and data';
-  if (!sendFullUpdate) return undefined;
-  if (shown === 'last') return 'text and data';
-  return canWait(cluster) ? undefined : 'data';
+  const hasOldData =
+    sendFullUpdate || fields.isUndone(cluster) || fields.getData(clusterId).some(hasPrivateNote);
+  return {
+    writes: hasOldData ? 'text and data' : 'text',
+    ...(shown === 'outdated' && { replaced: cluster.text }),
+  };
 }
 
 /** Formats all citations of an action and the bibliography, and says what of it Word is to write. */
@@ -179,8 +182,8 @@ export async function formatDocument(
   );
   const writings = complete.flatMap((cluster): FieldWriting[] => {
     const text = citations.get(cluster.clusterId);
-    const writes = text && chooseWriting(cluster, text, rules);
-    return writes ? [{ cluster, text, writes }] : [];
+    const writing = text && chooseWriting(cluster, text, rules);
+    return writing ? [{ cluster, text, ...writing }] : [];
   });
   const shuttle = buildFormattingShuttle({
     docSettings: settings,

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { collectPrintable, hasTypedWords, keepTypedWords } from './typedWords';
+import {
+  collectPrintable,
+  hasTypedWords,
+  isAddedTo,
+  isNumberedOtherwise,
+  keepTypedWords,
+} from './typedWords';
 
 const printable = collectPrintable(
   ['(Smith 2020)', 'A. Smith, Work of Smith, 2020.', 'Smith.'],
@@ -12,22 +18,44 @@ test.each<[shown: string, own: string, isTyped: boolean]>([
   ['(but see my appendixSmith 2020)', '(Smith 2020)', true],
   ['(Smith 2020, in press)', '(Smith 2020)', true],
   ['(Smith 2020, 45)', '(Smith 2020)', true],
+  ['Smith, 45, see note7.', 'A. Smith, Work of Smith, 2020, 45.', true],
   ['(Smyth 2020)', '(Smith 2020)', true],
   ['[1, siehe oben]', '[1]', true],
   ['see above', '\u2060', true],
   // The style has changed.
   ['(Smith 2020)', '(Smith, 2020)', false],
   // Citations before these have gone.
-  ['[2], [3]', '[1], [2]', false],
   ['[12]', '[2]', false],
   ['(Smith 2020b)', '(Smith 2020)', false],
   ['(A. Smith 2020)', '(Smith 2020)', false],
   ['Ibid., 45.', 'Smith, 45.', false],
   ['Smith.', 'A. Smith, Work of Smith, 2020.', false],
   ['A. Smith, Work of Smith, 2020.', 'Smith.', false],
+  ['Smith, Work of Smith, 2020; Jones.', 'Smith, Work of Smith; Jones.', false],
   ['(Smith and Jones 2020)', '(Smith et al. 2020)', false],
 ])('"%s" in the place of "%s": typed by the user? %s', (shown, own, isTyped) => {
   expect(hasTypedWords(shown, own, printable)).toBe(isTyped);
+});
+
+test.each([
+  ['(Smith 2020)', '(Smith 2020, but see my appendix)', true],
+  ['(Smith 2020)', '(see Smith 2020)', true],
+  ['(Smith 2020)', '(Smith 2020a, but see my appendix)', false],
+  ['[1]', '[12, see p. 3]', false],
+  ['[1]', '[1, see p. 12]', true],
+  ['[1]', '[1]', false],
+])('words were added to "%s" in "%s": %s', (text, longer, isAdded) => {
+  expect(isAddedTo(text, longer)).toBe(isAdded);
+});
+
+test.each([
+  ['[2], [3]', '[1], [2]', true],
+  ['[3, but see my appendix]', '[2]', true],
+  ['(Smith 2020b, but see my appendix)', '(Smith 2020a)', true],
+  ['(Smith 2020, 45)', '(Smith 2020)', false],
+  ['Smith, see note7.', 'A. Smith, Work of Smith, 2020.', false],
+])('"%s" has other numbers than "%s": %s', (shown, own, isOther) => {
+  expect(isNumberedOtherwise(shown, own)).toBe(isOther);
 });
 
 test('the styles of a citation stay around the words that were typed into it', () => {

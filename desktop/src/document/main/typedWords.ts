@@ -32,6 +32,30 @@ export function collectPrintable(
   };
 }
 
+/** How many signs two texts have in common at their beginnings, and at their ends behind that. */
+function findCommonEnds(a: string, b: string): { start: number; end: number } {
+  const longest = Math.min(a.length, b.length);
+  let start = 0;
+  while (start < longest && a[start] === b[start]) start++;
+  let end = 0;
+  while (end < longest - start && a.at(-1 - end) === b.at(-1 - end)) end++;
+  return { start, end };
+}
+
+const isPartOfWord = (sign = '') => /[\p{L}\p{M}\p{N}]/u.test(sign);
+
+/** Whether a text is the other with whole words added in one place. "2020a" is not "2020" with a word. */
+export function isAddedTo(text: string, longer: string): boolean {
+  const { start, end } = findCommonEnds(text, longer);
+  const added = longer.length - text.length;
+  if (added <= 0) return false;
+  for (let at = text.length - end; at <= start; at++) {
+    const isWithin = (edge: number) => isPartOfWord(longer[edge - 1]) && isPartOfWord(longer[edge]);
+    if (!isWithin(at) && !isWithin(at + added)) return true;
+  }
+  return false;
+}
+
 /** Whether the one list holds the other, in its order. */
 function contains(all: readonly string[], part: readonly string[]): boolean {
   let found = 0;
@@ -39,9 +63,21 @@ function contains(all: readonly string[], part: readonly string[]): boolean {
   return found === part.length;
 }
 
+/** A number, maybe with the letter that tells two works of one year apart. */
+const isNumber = (token: string) => /^\p{N}+\p{L}?$/u.test(token);
+
+/** Other numbers stand in the place of those that belong there: citations before it were deleted or moved. */
+export function isNumberedOtherwise(shown: string, own: string): boolean {
+  const [seen, expected] = [shown, own].map((text) => tokensOf(text).filter(isNumber)) as [
+    string[],
+    string[],
+  ];
+  return seen.some((one) => !expected.includes(one)) && expected.some((one) => !seen.includes(one));
+}
+
 /**
  * Whether a user has written into a citation that would read `own` by what its field holds. Where it differs, it may also
- * be out of date: citations before it were deleted or moved, so that it names another number, or "ibid.".
+ * be out of date, as "ibid." is when the citation before it has gone.
  */
 export function hasTypedWords(shown: string, own: string, printable: Printable): boolean {
   const [seen, expected] = [tokensOf(shown), tokensOf(own)];
@@ -49,18 +85,16 @@ export function hasTypedWords(shown: string, own: string, printable: Printable):
   const words = added.filter(isWord);
   if (words.some((word) => !printable.words.has(word))) return true;
   if (words.length > 0 && printable.citations.has(joinWords(seen))) return false;
-  // A number behind a name is a page that somebody has typed. Among numbers alone it is the program's.
-  const isPlace = added.some((token) => /^\p{N}+$/u.test(token)) && expected.some(isWord);
+  // A number behind a name is a page that somebody has typed, if no year. Among numbers alone it is the program's.
+  const isPage = (token: string) =>
+    /^\p{N}+$/u.test(token) && !(token.length === 4 && printable.words.has(token));
+  const isPlace = added.some(isPage) && expected.some(isWord);
   return (words.length > 0 || isPlace) && contains(seen, expected);
 }
 
 /** The user's text in the place of the program's, which keeps its styles where the two are the same. */
 export function keepTypedWords(shown: string, { string: own, styles }: WordText): WordText {
-  const longest = Math.min(own.length, shown.length);
-  let start = 0;
-  while (start < longest && own[start] === shown[start]) start++;
-  let end = 0;
-  while (end < longest - start && own.at(-1 - end) === shown.at(-1 - end)) end++;
+  const { start, end } = findCommonEnds(own, shown);
   const styleEntry = styles.styleEntry.flatMap(({ style, offsets }) => {
     const places = offsets.split(',').map(Number);
     const isBefore = places.every((place) => place <= start);
