@@ -31,9 +31,12 @@ export function unescapeCslFieldText(text: string): string {
   return convertRtfUnicodeEscapes(decoded).replace(backslashes, (found) => (found === '\\' ? '\\\\' : found));
 }
 
+/** Works that came from LaTeX keep its backslash before these signs. */
+const latexSign = /\\([&%#])/g;
+
 function decodeValue(value: unknown): unknown {
   if (!isString(value)) return value;
-  const decoded = decodeEntities(value, '"');
+  const decoded = decodeEntities(value, '"').replace(latexSign, '$1');
   return decoded.replace(rtfEscape, (written, number: string) => {
     const code = Number(number);
     return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : written;

@@ -17,6 +17,7 @@ test.each<[name: string, text: string, title: string]>([
     '{"title":"$\\mathbb{R}$ \\textit{a}"}',
     '$\\mathbb{R}$ \\textit{a}',
   ],
+  ['signs as LaTeX writes them', '{"title":"Libraries \\\\& Adults"}', 'Libraries & Adults'],
   ['entities in place of signs', '{"title":"A &amp; B&apos;s &quot;C&quot;"}', 'A & B\'s "C"'],
   ['a line break', '{"title":"A\nB"}', 'A\rB'],
   ['what other programs put behind', ' {"title":"A"} RNDx1', 'A'],
