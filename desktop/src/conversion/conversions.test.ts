@@ -122,6 +122,7 @@ test('citations of Zotero become those of this program, in the style of the docu
     type: 'CONVERSION_INCOMPLETE',
     conversionType: 'FROM_ZOTERO',
     citations: ['(old)'],
+    partial: [],
   });
   expect(thesis.text).toBe(
     'One (see Ek, 2001, S. 5 and on; Li, 2001).\nTwo (old).\nEarly (Ng, 2001; Orr, 2001).\nThree (Ek, 2001, S. 7).\nEk, A. (2001). Ek.\nLi, A. (2001). Li.\nNg, A. (2001). Ng.\nOrr, A. (2001). Orr.',

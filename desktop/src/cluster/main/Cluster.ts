@@ -63,6 +63,8 @@ export class Cluster implements ClusterData, ClusterCondition {
   readonly fieldPosition: string;
   readonly googleDocsLink: string | undefined;
   isCorrupt = false;
+  /** Another program's field cited more works than could be read. */
+  isPartial = false;
   json: readonly DocPub[] | '' = '';
   /** The references and options as they were read from the field. */
   held: readonly DocPub[] = [];

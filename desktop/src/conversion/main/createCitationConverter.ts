@@ -77,7 +77,8 @@ export function createCitationConverter(markAsLibraryPub: MarkAsLibraryPub) {
         // How a missing work was cited must not go to the next one.
         const found = cited.flatMap(({ key, options }) => readPub(key).map((pub) => ({ pub, options })));
         const citeOptions = found.map(({ pub, options }) => ({ ...options, id: pub._id }));
-        return [id, { pubs: found.map(({ pub }) => pub), citeOptions }];
+        const isPartial = found.length < cited.length;
+        return [id, { pubs: found.map(({ pub }) => pub), citeOptions, isPartial }];
       });
       return ok({ fields: new Map(fields), style: answer.value.style });
     },

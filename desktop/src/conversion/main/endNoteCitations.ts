@@ -62,11 +62,13 @@ export async function readEndNoteRecords(
 
 /** The works that a field cites, as far as EndNote has told of them. */
 export function pairEndNoteCitations(text: string, records: ReadonlyMap<string, DocPub>): ConvertedCitations {
-  const found = parseEndNoteTempCitations(text).flatMap((citation) => {
+  const cited = parseEndNoteTempCitations(text);
+  const found = cited.flatMap((citation) => {
     const pub = records.get(`${citation.bn}-${citation.id}`);
     return pub ? [{ pub, citation }] : [];
   });
   return {
+    isPartial: found.length < cited.length,
     pubs: found.map(({ pub }) => pub),
     citeOptions: found.map(({ pub, citation: { noAuthor, page = '', prefix = '', suffix = '' } }) => ({
       ...defaultCiteOptions,

@@ -18,6 +18,8 @@ export type PubCache = ReadonlyMap<string, DocPub>;
 export interface ConvertedCitations {
   pubs: DocPub[];
   citeOptions: CiteOptions[];
+  /** The field cites a work that can't be read, besides these. */
+  isPartial?: boolean;
 }
 
 export type MarkAsLibraryPub = (pub: DocPub) => DocPub;

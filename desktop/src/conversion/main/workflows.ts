@@ -55,9 +55,9 @@ function finishConversion(services: Services, type: ConversionType): void {
   document?.handleConversionSuccess(type);
   endConversion(store);
   if (!document || !type.startsWith('FROM_')) return;
-  const citations = document.getCorruptTexts();
-  if (citations.length > 0) {
-    store.dispatch(showModalAction({ type: 'CONVERSION_INCOMPLETE', conversionType: type, citations }));
+  const unread = document.getUnreadTexts();
+  if (unread.citations.length + unread.partial.length > 0) {
+    store.dispatch(showModalAction({ type: 'CONVERSION_INCOMPLETE', conversionType: type, ...unread }));
   }
   // The user can choose another style where the notification is to be seen.
   if (getNewestNotificationType(store.getState()) === 'DOC_SETTINGS_STYLE_ERROR') {

@@ -124,9 +124,9 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     return action;
   }
 
-  /** The texts of the citations whose fields can't be read. */
-  const getCorruptTexts = () =>
-    [...(action?.clusters.values() ?? [])].filter(({ isCorrupt }) => isCorrupt).map(({ text }) => text);
+  /** The texts of the citations whose fields can't be read, or of which a conversion could not take over every work. */
+  const getTexts = (which: 'isCorrupt' | 'isPartial') =>
+    [...(action?.clusters.values() ?? [])].flatMap((cluster) => (cluster[which] ? cluster.text : []));
 
   /** The document stays as it is, and the user is told why. */
   function showGoogleDocsConvertError(
@@ -134,7 +134,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     errorType: GoogleDocsError,
   ): void {
     const isConversion = getConversion(getState()).conversionType === conversionType;
-    const [citation] = getCorruptTexts();
+    const [citation] = getTexts('isCorrupt');
     if (isConversion && conversionType === 'FROM_GOOGLE_DOCS') word.undoAndSave(docId);
     resetState();
     word.runWordMacro(wordCommands.EndUserAction);
@@ -462,7 +462,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
     getDocumentPubById: references.getById,
     getAllPubData: references.getAll,
-    getCorruptTexts,
+    getUnreadTexts: () => ({ citations: getTexts('isCorrupt'), partial: getTexts('isPartial') }),
     replacePubs: works.replacePubs,
     noteLibraryChanges: works.noteLibraryChanges,
 

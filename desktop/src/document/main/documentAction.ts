@@ -176,6 +176,7 @@ export class DocumentAction {
     }
     cluster.setPubsAndCitations(converted.pubs, converted.citeOptions);
     cluster.conversionType = null;
+    cluster.isPartial = converted.isPartial ?? false;
     cluster.sendFullUpdate = true;
     this.#host.references.set(cluster, true);
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { pageCalls } from '../../../test/pageCalls';
+import { fillPhrase } from '../../phrases/common/phrase';
 import { store } from '../../store/renderer/store';
 import type { ModalPropsOf } from '../../window/common/state';
 import { type Message, type MessageType, messages } from './messages';
@@ -44,6 +45,25 @@ test('each button takes its steps in order', () => {
     'restartWord',
     'CLOSE_WINDOW',
     'track click-ui:modal-dialog:restart-word',
+  ]);
+});
+
+test('what a conversion could not take over is named, as far as there is room', () => {
+  const read = (citations: string[], partial: string[]) => {
+    const { body, values } = get({
+      type: 'CONVERSION_INCOMPLETE',
+      conversionType: 'FROM_ZOTERO',
+      citations,
+      partial,
+    });
+    return fillPhrase(body, values ?? {}).split('\n');
+  };
+  expect(read(['(Ek 2001)'], [])[0]).toBe('1 citation could not be read and stays as it is: (Ek 2001)');
+  const many = Array.from({ length: 9 }, (_, place) => `(${place})`);
+  expect(read(many, ['(Li 2001; Ek 2002)'])).toEqual([
+    '9 citations could not be read and stay as they are: (0), (1), (2), (3), (4), (5), (6), (7), …',
+    'Their works are missing in the bibliography. Cite them anew to add them.',
+    '1 citation has lost works that could not be read. It was: (Li 2001; Ek 2002)',
   ]);
 });
 

@@ -77,12 +77,16 @@ export const messages: {
     cancel: close,
   }),
 
-  CONVERSION_INCOMPLETE: ({ conversionType, citations }) => {
+  CONVERSION_INCOMPLETE: ({ conversionType, citations, partial }) => {
     const { phraseKey, source } = conversionTexts[conversionType];
+    const news = [
+      citations.length > 0 && phrase('modals.conversion.incomplete', citations.length),
+      partial.length > 0 && phrase('modals.conversion.partial', partial.length),
+    ];
     return {
       title: phrase(`modals.conversion.titles.${phraseKey}`, { source }),
-      body: phrase('modals.conversion.incomplete', citations.length),
-      values: { citations: quoteCitations(citations) },
+      body: news.filter(Boolean).join('\n'),
+      values: { citations: quoteCitations(citations), partial: quoteCitations(partial) },
       cancel: close,
     };
   },

@@ -430,6 +430,8 @@ export function createPhraseTable(platform: PlatformId) {
         'Their works are missing in the bibliography. Cite them anew to add them.',
       ),
     ].join(' |||| '),
+    'modals.conversion.partial':
+      '%{smart_count} citation has lost works that could not be read. It was: %{partial} |||| %{smart_count} citations have lost works that could not be read. They were: %{partial}',
     'modals.conversion.progressText.converting': 'We are converting your references.',
     'modals.conversion.progressText.uploading': 'We are uploading your document to Google Docs.',
     'modals.conversion.submit_labels.flatten_document': 'Remove Citation Codes',

@@ -29,8 +29,12 @@ interface ModalFields {
     /** The text of the one that is corrupt. */
     citation?: string | undefined;
   };
-  /** The texts of the citations that could not be read. */
-  CONVERSION_INCOMPLETE: { conversionType: ConversionType; citations: readonly string[] };
+  /** The texts of the citations that could not be read, and of those with a work that could not. */
+  CONVERSION_INCOMPLETE: {
+    conversionType: ConversionType;
+    citations: readonly string[];
+    partial: readonly string[];
+  };
   /** `submitShuttle` starts the conversion in Word. */
   CONVERSION_NEEDED: {
     conversionType: ConversionType;
