@@ -103,8 +103,15 @@ const Box = styled.div`
 
 const doNothing = () => {};
 
+interface HostProps {
+  view: 'compact' | 'sidebar';
+  citations: DocPub[];
+  /** How long a search takes, in ms. */
+  delay: number;
+}
+
 /** Searches a few works after a moment, and writes down what the dialog has asked for. */
-function Host({ view, citations: given }: { view: 'compact' | 'sidebar'; citations: DocPub[] }) {
+function Host({ view, citations: given, delay }: HostProps) {
   const [citations, setCitations] = useState<readonly DocPub[]>(given);
   const [activeChannel, setActiveChannel] = useState(0);
   const [found, setFound] = useState(nothingFound);
@@ -128,7 +135,7 @@ function Host({ view, citations: given }: { view: 'compact' | 'sidebar'; citatio
         searchHasMore: end < all.length,
         searchStatus: 'ok',
       });
-    }, 30);
+    }, delay);
   };
   const callbacks: DialogCallbacks = {
     onChangeSearch: ({ resultsHeading }, { searchQuery }, page, number) =>
@@ -201,10 +208,16 @@ function Host({ view, citations: given }: { view: 'compact' | 'sidebar'; citatio
   );
 }
 
-/** Shown by itself only, since its keys are those of the whole page. The address may ask for ?view=sidebar or ?cited=4. */
+/** Shown by itself only, since its keys are those of the whole page. The address may ask for ?view=sidebar, ?cited=4 or ?delay=500. */
 export default function CitationDialogStates() {
   const settings = new URLSearchParams(location.search);
   if (!settings.has('control')) return 'Choose it above.';
   const cited = works.slice(0, Number(settings.get('cited') ?? 0));
-  return <Host view={settings.get('view') === 'sidebar' ? 'sidebar' : 'compact'} citations={cited} />;
+  return (
+    <Host
+      view={settings.get('view') === 'sidebar' ? 'sidebar' : 'compact'}
+      citations={cited}
+      delay={Number(settings.get('delay') ?? 30)}
+    />
+  );
 }

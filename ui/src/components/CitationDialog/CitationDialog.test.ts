@@ -72,7 +72,7 @@ test('screen readers are told what Enter takes, and what each button does', asyn
 });
 
 test('names are typed faster than anything is found', async () => {
-  const { page, field, type, press, inserted, chips } = await open();
+  const { page, field, type, press, inserted, chips } = await open({ delay: '1000' });
   await type('darwin');
   await press('Enter');
   await type('huxley');
