@@ -74,7 +74,7 @@ function* clearForAccount({ user_id }: SignedInSession, services: Services): Sag
     void services.styleStore.deleteCustomStyles();
   } else if (owner) {
     if (!isAnonymous) return;
-    yield* returnToAccount(user_id, services);
+    returnToAccount(user_id, services);
   } else if (isAnonymous || !services.libraryModel.isEmpty()) yield* enterAccount(user_id, services);
   else return;
   services.resetAnalytics();

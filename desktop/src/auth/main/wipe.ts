@@ -77,12 +77,15 @@ export function* leaveAnonymousMode(services: Services): SagaGenerator<void> {
 
 /**
  * What was written or edited without an account becomes the account's, under the ids by which documents find it. What only
- * a file has said goes. Gives as whom the user has written.
+ * a file has said goes. The settings say in the same step that the library takes no file any more: one may be imported at
+ * this moment.
  */
-function keepOwnWork(owner: string, { libraryModel, localSettings }: Services): string {
+function keepOwnWork(owner: string, settings: Partial<LocalSettings>, services: Services): void {
+  const { libraryModel, localSettings } = services;
   const author = localSettings.getSettings().anonymousModeSession?.userId ?? owner;
-  const pubs = libraryModel.getAllPubs();
   libraryModel.write(() => {
+    localSettings.setSettings({ ...settings, lastFileImportDate: undefined, user_id: owner });
+    const pubs = libraryModel.getAllPubs();
     // The service has never heard of what comes from files.
     const ofFile = pubs.filter((pub) => !isOwnWork(pub)).map(({ _id }) => _id);
     libraryModel.removePubs(ofFile, [], false);
@@ -92,19 +95,18 @@ function keepOwnWork(owner: string, { libraryModel, localSettings }: Services): 
       if (isNew) libraryModel.insertPub({ ...withoutFile(pub), trashed, owner });
     }
   });
-  return author;
+  services.store.dispatch(localSettingsSet(localSettings.getSettings()));
 }
 
 /** Takes along the work of whoever has begun without an account. */
 export function* enterAccount(userId: string, services: Services): SagaGenerator<void> {
-  const formerUserId = keepOwnWork(userId, services);
+  const formerUserId = services.localSettings.getSettings().anonymousModeSession?.userId ?? '';
   const settings = resetSettings([...anonymousSettings, 'citation_style'], services);
-  yield* storeSettings({ ...settings, formerUserId });
+  keepOwnWork(userId, { ...settings, formerUserId }, services);
   yield* call(clearSessionCookies, services);
 }
 
 /** The library was the account's all the time, and may hold what the service has not got yet. */
-export function* returnToAccount(userId: string, services: Services): SagaGenerator<void> {
-  keepOwnWork(userId, services);
-  yield* put(updateLocalSettingsAction({ anonymousModeSession: null, lastFileImportTotal: 0 }));
+export function returnToAccount(userId: string, services: Services): void {
+  keepOwnWork(userId, { anonymousModeSession: null, lastFileImportTotal: 0 }, services);
 }

@@ -133,6 +133,17 @@ test('work without an account needs no network, and goes along into the first ac
     plugin_uninstalled: true,
   });
   answerWith(account);
+  // A disk that is full in the middle leaves all as it was.
+  const before = libraryModel.getAllPubs();
+  const inserting = vi.spyOn(libraryModel, 'insertPub').mockImplementationOnce(() => {
+    throw new Error('database or disk is full');
+  });
+  store.dispatch(loginStartAction());
+  await vi.advanceTimersByTimeAsync(5000);
+  inserting.mockRestore();
+  expect([getSession(store.getState()), libraryModel.getAllPubs()]).toEqual([session, before]);
+  expect(restoreSession(localSettings.getSettings())).toEqual(session);
+
   store.dispatch(loginStartAction());
   await vi.advanceTimersByTimeAsync(5000);
   const { auth, localSettings: settings } = store.getState();
