@@ -19,14 +19,15 @@ export class Database {
   rescues = 0;
   /** How many references were found when it was saved last. */
   #saved: number | undefined;
-  #tellOfRescue = (_references: number) => {};
+  #watchRescues = (_references: number) => {};
 
   constructor(path: string, report: Report = console.error) {
     this.#path = path;
     this.#report = report;
     this.#connection = openFile(path, report);
     try {
-      this.withRescue(() => this.#prepareTables());
+      const isRescued = this.withRescue(() => prepareTables(this.#connection, path));
+      if (isRescued) this.#tellOfRescue();
     } catch (error) {
       this.#connection.close();
       throw error;
@@ -67,7 +68,7 @@ export class Database {
 
   /** Tells how many references were found each time the file had to be saved, also when that was at its opening. */
   watchRescues(tell: (references: number) => void): void {
-    this.#tellOfRescue = tell;
+    this.#watchRescues = tell;
     if (this.#saved !== undefined) tell(this.#saved);
   }
 
@@ -112,6 +113,11 @@ export class Database {
       if (!this.#rescue(error)) throw error;
       return work();
     }
+  }
+
+  /** Saves what can be read of the file, where somebody else has found it damaged. */
+  rescue(): void {
+    this.#rescue(new DamagedValueError());
   }
 
   /** Fails when the file is damaged. It takes long: only for whoever has a suspicion. */
@@ -197,15 +203,16 @@ export class Database {
     if (!isDamage(error) || this.#connection.inTransaction) return false;
     this.#report('The library is damaged. What can be read of it is saved', error);
     emptyDamagedFile(this.#path, this.#connection);
-    this.#prepareTables();
+    prepareTables(this.#connection, this.#path);
     this.#dataVersion = null;
     this.rescues++;
+    this.#tellOfRescue();
     return true;
   }
 
-  #prepareTables(): void {
-    if (!prepareTables(this.#connection, this.#path)) return;
-    this.#saved = this.count('Library');
-    this.#tellOfRescue(this.#saved);
+  #tellOfRescue(): void {
+    // What lies in the trash is not what the user would count.
+    this.#saved = Number(this.query('SELECT count(*) FROM Library WHERE trashed = 0')[0]?.[0]);
+    this.#watchRescues(this.#saved);
   }
 }

@@ -1,5 +1,6 @@
 export { oplog } from '@reflorium/shared';
 export { createRanking } from './createRanking';
+export { isDamage } from './damage';
 export { identityKeys } from './identityKeys';
 export type { FilterCondition, LibraryFilter } from './libraryFilter';
 export { Model, type PubColumns, type PubSelector } from './model';

@@ -56,6 +56,9 @@ export class Model {
   /** Tells how many references were found each time a damaged library had to be saved, also when that was before. */
   watchRescues = (tell: (references: number) => void) => this.#store.database.watchRescues(tell);
 
+  /** Saves what can be read of the library's file, where somebody else has found it damaged. */
+  rescue = () => this.#store.database.rescue();
+
   wipeAll = () => this.#store.wipeAll();
   /** What the function changes becomes real as a whole or not at all. Calls may nest. */
   write = <T>(change: () => T): T => this.#store.write(change);

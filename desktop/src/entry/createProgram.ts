@@ -100,7 +100,11 @@ export function createProgram(
     autoUpdater,
     libraryModel,
     localSettings,
-    referenceFiles: createReferenceFiles(getLibraryPath(libraryFolder), replaced.startReferenceWorker),
+    referenceFiles: createReferenceFiles(
+      getLibraryPath(libraryFolder),
+      libraryModel.rescue,
+      replaced.startReferenceWorker,
+    ),
     windowManager,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
     watchDisplayChanges: createDisplayWatcher(dispatch),

@@ -1,7 +1,8 @@
 import { basename } from 'node:path';
 import { overrides } from '@reflorium/local-library';
 import { call, put, type SagaGenerator, select } from 'typed-redux-saga';
-import { getUserDataOrThrow } from '../../auth/common/selectors';
+import { getSession, getUserDataOrThrow } from '../../auth/common/selectors';
+import { AuthError } from '../../errors/common/namedErrors';
 import type { FileFormat } from '../../library/main/referenceFiles/readReferenceFile';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { logger } from '../../logger/common/logger';
@@ -27,6 +28,7 @@ const getFormat = (filename: string): FileFormat =>
 function* importFile(filePath: string, services: Services): SagaGenerator<boolean> {
   const { libraryModel, referenceFiles, trackEvent, word } = services;
   const filename = basename(filePath);
+  const session = yield* select(getSession);
   const { userId } = yield* select(getUserDataOrThrow);
   const { total: referenceTotal, changed } = yield* call(referenceFiles.importFile, {
     path: filePath,
@@ -38,6 +40,8 @@ function* importFile(filePath: string, services: Services): SagaGenerator<boolea
     yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_NO_REFERENCES', params: { filename } }, SHOWN));
     return false;
   }
+  // The file's references have gone with the user who has imported them.
+  if ((yield* select(getSession)) !== session) throw new AuthError('Another user has signed in meanwhile');
   const updated = Date.now();
   word.noteLibraryChanges(changed.map((id) => ({ id, updated })));
   // The next search would read all that is new at once.

@@ -50,6 +50,11 @@ async function planImport(pubs: readonly Pub[], { userId, now }: ImportTarget, m
   return { added, corrections, returned, gone: present.filter((pub) => !kept.has(pub)) };
 }
 
+/** The back end has the library open too, and tells the user of a rescue. So it alone saves a damaged one. */
+const leaveDamage = (_message: string, error: unknown) => {
+  throw error;
+};
+
 const idsOf = (pubs: readonly Pub[]): string[] => pubs.flatMap(({ _id }) => _id ?? []);
 const areSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b);
 
@@ -58,7 +63,7 @@ const areSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b
  * differs is written. Gives the ids of what reads otherwise now.
  */
 export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget): Promise<string[]> {
-  const model = new Model(target.libraryPath);
+  const model = new Model(target.libraryPath, undefined, leaveDamage);
   try {
     const { added, corrections, returned, gone } = await planImport(pubs, target, model);
     const changed = [...added, ...returned, ...corrections.map(({ stored }) => stored)];

@@ -1,3 +1,4 @@
+import { isDamage } from '@reflorium/local-library';
 import { type ImportTarget, putIntoLibrary } from './putIntoLibrary';
 import { type FileFormat, readReferenceFile } from './readReferenceFile';
 
@@ -7,12 +8,15 @@ export interface ImportQuestion extends ImportTarget {
   format: FileFormat;
 }
 
-export interface ImportAnswer {
+export interface Imported {
   /** How many references the file has. Without any, the library stays as it is. */
   total: number;
   /** The ids of the references that read otherwise now. */
   changed: string[];
 }
+
+/** Nothing is imported into a damaged library. Whoever asks has to save it first. */
+export type ImportAnswer = Imported | 'damaged library';
 
 /** Answers one question after another: of two imports the later one counts. */
 export function createReferenceFileAnswers() {
@@ -20,7 +24,14 @@ export function createReferenceFileAnswers() {
 
   async function importFile({ path, format, ...target }: ImportQuestion): Promise<ImportAnswer> {
     const pubs = await readReferenceFile(path, format);
-    return { total: pubs.length, changed: pubs.length > 0 ? await putIntoLibrary(pubs, target) : [] };
+    if (pubs.length === 0) return { total: 0, changed: [] };
+    try {
+      return { total: pubs.length, changed: await putIntoLibrary(pubs, target) };
+    } catch (error) {
+      // Behind the thread nobody could tell it from other errors.
+      if (isDamage(error)) return 'damaged library';
+      throw error;
+    }
   }
 
   return (question: ImportQuestion): Promise<ImportAnswer> => {

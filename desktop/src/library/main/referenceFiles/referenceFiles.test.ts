@@ -11,7 +11,7 @@ import { readReferenceFile } from './readReferenceFile';
 
 const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
 const libraryPath = getLibraryPath(folder);
-const { importFile, getWorker } = createReferenceFiles(libraryPath, startReferenceWorker);
+const { importFile, getWorker } = createReferenceFiles(libraryPath, () => {}, startReferenceWorker);
 const model = new Model(libraryPath);
 model.setLocalSettings({ anonymousModeSession: { userId: 'ann' } });
 afterAll(async () => {
