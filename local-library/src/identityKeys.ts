@@ -6,5 +6,14 @@ const rules = { collectIdList, sha1 };
 /** The keys by which references of the same work find each other. */
 export const identityKeys = (pub: Pub): string[] => findIdentityKeys(pub, rules);
 
+/** Asks for the references that have had a key in a file. Thousands may share one. */
+export const fileKey = (key: string): string => `file:${key}`;
+
+/** All by which a reference is looked up. */
+export const lookupKeys = (pub: Pub): string[] => [
+  ...identityKeys(pub),
+  ...(pub.original_citekey ? [fileKey(pub.original_citekey)] : []),
+];
+
 /** Takes the id of a reference and its keys as JSON. */
 export const addIdentityKeys = 'INSERT INTO IdentityKeys SELECT ?, value FROM json_each(?)';

@@ -1,7 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import Connection from 'libsql';
 import { isDamage, readableRows, setDamagedFileAside, takeOverDamagedFile } from './damage';
-import { addIdentityKeys, identityKeys } from './identityKeys';
+import { addIdentityKeys, lookupKeys } from './identityKeys';
 import { columnsOf, indexVersion, keyOf, pageSize, schema, schemaVersion, tableNames } from './schema';
 import { readRecord, toSql } from './sqlRows';
 import { transaction } from './transaction';
@@ -78,7 +78,7 @@ function indexAnew(connection: Connection.Database): void {
   for (const { _id, json } of readableRows(connection, 'Library')) {
     const pub: Pub = readRecord(json);
     setKeywords.run(toSql(__index, __index.encode({ ...pub })), _id);
-    addKeys.run(_id, JSON.stringify(identityKeys(pub)));
+    addKeys.run(_id, JSON.stringify(lookupKeys(pub)));
   }
   connection.exec(`PRAGMA application_id = ${indexVersion}`);
 }

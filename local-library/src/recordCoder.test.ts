@@ -1,6 +1,6 @@
 import { objectHash, type Pub } from '@reflorium/shared';
 import { describe, expect, it } from 'vitest';
-import { identityKeys } from './identityKeys';
+import { lookupKeys } from './identityKeys';
 import { RecordCoder } from './recordCoder';
 import { indexVersion } from './schema';
 
@@ -97,10 +97,11 @@ it('references have the keywords and keys of this index version', () => {
     published: { year: '2019' },
     abstract: 'Whether “naïve” nets are enough.',
     doi: '10.1000/ABC',
+    original_citekey: 'petri19',
     isbn: '978-3-16-148410-0',
     url: ['https://www.example.org/works/12?from=list'],
   };
-  const found = objectHash([RecordCoder.encode(pub, 'Library').__index, identityKeys(pub)]);
+  const found = objectHash([RecordCoder.encode(pub, 'Library').__index, lookupKeys(pub)]);
   // Where other ones are wanted, raise the version with them: existing libraries are then indexed anew.
-  expect([indexVersion, found]).toEqual([3, 'tnBSQt77zmEawa4VQ4nM8w==']);
+  expect([indexVersion, found]).toEqual([4, 'Hz2PXvavKdkf2Shc2nc6yQ==']);
 });

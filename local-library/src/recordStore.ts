@@ -3,7 +3,7 @@ import { setImmediate as immediate } from 'node:timers/promises';
 import { oplog, type Pub } from '@reflorium/shared';
 import { Catalogue, type CatalogueEntry } from './catalogue';
 import { Database } from './database';
-import { addIdentityKeys, identityKeys } from './identityKeys';
+import { addIdentityKeys, lookupKeys } from './identityKeys';
 import { makeSearchText } from './keywordIndex';
 import type { Report } from './libraryFile';
 import { overrides } from './overrides';
@@ -28,7 +28,7 @@ const preparedAtOnce = 50;
 
 const encodeRecord = <T extends SyncedTable>(table: T, record: RecordTypes[T]): Prepared => ({
   row: RecordCoder.encode(record, table),
-  keys: table === 'Library' ? identityKeys(record as Pub) : [],
+  keys: table === 'Library' ? lookupKeys(record as Pub) : [],
 });
 
 /** The rows that go with a removed record: their table, and the column that names the record. */
@@ -135,7 +135,7 @@ export class RecordStore {
       for (const row of rows) {
         const record = readRecord(row.json);
         this.setColumns(row, { __index: makeSearchText(record) });
-        this.#putIdentityKeys(row._id, identityKeys(record));
+        this.#putIdentityKeys(row._id, lookupKeys(record));
       }
       const last = rows.at(-1)?._id;
       if (last === undefined) this.database.indexVersion = indexVersion;

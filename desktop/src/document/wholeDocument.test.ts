@@ -87,6 +87,7 @@ test("a document's version of a work leaves what the user has noted on it", asyn
   const theirs = {
     ...grey,
     owner: 'bob',
+    docExtraData: { ownerEmail: 'bob@example.org' },
     note: 'The editor is a fool',
     abstract: undefined,
     title: 'Theirs',

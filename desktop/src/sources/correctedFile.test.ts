@@ -105,3 +105,18 @@ test('a correction stands in the bibliography beside a citation into which the u
   }
   await userWord.close(thesis);
 });
+
+test('what the user has given to the document alone no longer follows the file', async () => {
+  await importFile(entry('oaks', 'Of oks and elms'));
+  const thesis = await userWord.open(['One.']);
+  await insertAt(thesis, 'One', ...(await find('elms')));
+  await program.word.getCurrentDocProcessor().changeOwnershipBulk('local', false);
+  await reformat();
+  const path = join(app.getAppPath(), 'alone.docx');
+  thesis.save(path);
+  await userWord.close(thesis);
+  await importFile(entry('oaks', 'Of oaks and elms'));
+  const again = await userWord.open(path);
+  expect(await update(again)).toContain('Of Oks');
+  await userWord.close(again);
+});

@@ -5,6 +5,8 @@ export type FilePub = Pub & {
   isFromFile?: boolean;
   /** What the file said of a reference that was edited here since. */
   fileForm?: Pub;
+  /** What it said before its first correction. Documents of earlier versions have copies of that. */
+  firstForm?: Pub;
 };
 
 export const isFromFile = (pub: FilePub): boolean => pub.isFromFile === true;
@@ -23,6 +25,7 @@ const libraryFields: ReadonlySet<string> = new Set<keyof FilePub>([
   '_id',
   'created',
   'fileForm',
+  'firstForm',
   'folders',
   'isFromFile',
   'labels',
@@ -45,7 +48,12 @@ export const keepFileForm = (before: FilePub | undefined, changes: Pub): FilePub
   !before || isOwnWork(before) ? changes : { ...changes, fileForm: getFileForm(before) };
 
 /** The reference as one that no file will replace any more. */
-export function withoutFile({ isFromFile: _, fileForm: __, ...pub }: FilePub): Pub {
+export function withoutFile<P extends Pub>({
+  isFromFile: _,
+  fileForm: __,
+  firstForm: ___,
+  ...pub
+}: P & FilePub) {
   return pub;
 }
 
@@ -95,5 +103,6 @@ export function followFile(stored: FilePub, read: Pub): FilePub {
     ...pick(stored, (name) => edited.has(name) || name === 'citekey' || libraryFields.has(name)),
     trashed: 0,
     fileForm: edited.size > 0 ? form : undefined,
+    firstForm: stored.firstForm ?? said,
   };
 }

@@ -68,6 +68,41 @@ describe('a reference read from a document', () => {
     delete me.formerUserId;
   });
 
+  describe('that was cited from a file', () => {
+    const form: FilePub = { title: 'Of oks and elms', original_citekey: 'oaks', isFromFile: true };
+    const read: DocPub = { ...form, _id: 'copy', source_id: 'gone', owner: 'me on another computer' };
+    const entry: FilePub = { ...form, _id: 'lib', owner: 'me', title: 'Of oaks and elms' };
+    const readAgain = (changes: DocPub = {}) => {
+      const { title, docExtraData } = docPubs.toDocPub({ ...read, ...changes });
+      return [title, docExtraData?.isForeign, docExtraData?.isLocal];
+    };
+
+    it('names nobody as its owner, and follows the same file on another computer', () => {
+      expect(readAgain()).toEqual(['Of oks and elms', false, false]);
+      expect(docPubs.toDocPub(read).owner).toBe(read.owner);
+      insert({ ...entry, title: 'Of something else' });
+      expect(readAgain()).toEqual(['Of oks and elms', false, false]);
+      insert(entry);
+      expect(readAgain()).toEqual(['Of oaks and elms', false, false]);
+      // A collaborator’s library may have the key too.
+      const account = { isFromFile: false, docExtraData: { ownerEmail: 'you@example.org' } } as DocPub;
+      expect(readAgain(account)).toEqual(['Of oks and elms', true, false]);
+    });
+
+    it('follows it although an earlier version has made it the document’s own, unless it was edited there', () => {
+      const docExtraData = { isLocal: true };
+      insert({ ...entry, firstForm: form } as FilePub);
+      expect(readAgain({ docExtraData })).toEqual(['Of oaks and elms', false, false]);
+      expect(readAgain({ docExtraData, volume: '2' })).toEqual(['Of oks and elms', false, true]);
+      expect(readAgain({ docExtraData, isFromFile: false } as DocPub)[2]).toBe(true);
+    });
+
+    it('is the user’s own on another computer of the account that it went into', () => {
+      insert({ _id: 'lib', title: 'Edited', owner: 'me' });
+      expect(readAgain({ source_id: 'lib' })).toEqual(['Edited', false, false]);
+    });
+  });
+
   it('of the user follows the library', () => {
     insert({ _id: 'lib', title: 'New title', owner: 'me' });
     const pub = docPubs.toDocPub({ _id: 'copy', source_id: 'lib', title: 'Old title', owner: 'me' });

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { type Model, overrides } from '@reflorium/local-library';
+import { fileKey, type Model, overrides } from '@reflorium/local-library';
 import { type DocExtraData, type DocPub, type OnlinePub, oplog, type Pub } from '@reflorium/shared';
 import type { UserData } from '../../auth/common/selectors';
 import { readDocPub } from '../../cluster/main/readDocPub';
-import { isFromFile, isPutAside, keepFileForm } from '../common/fileReferences';
+import { type FilePub, isFromFile, isPutAside, keepFileForm, saysTheSame } from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import type { DuplicateFinder } from './duplicates';
+import { areOfOneEntry, citekeyOf, mostCompared } from './referenceFiles/matchFilePubs';
 
 const resultsPerPage = 20;
 
@@ -24,6 +25,7 @@ const libraryOnlyFields = [
   'crawl_urls',
   'duplicates',
   'fileForm',
+  'firstForm',
   'vexa_id',
   'imported',
   'incomplete',
@@ -65,6 +67,8 @@ export function diffToLibraryUpdate({ update, remove }: { update: Pub; remove: r
   const emptied = Object.fromEntries(remove.map((name) => [name, '']));
   return oplog.ignoreFields({ ...update, ...emptied }, 'Library');
 }
+
+const withoutLink = ({ docExtraData: _, source_id: __, ...pub }: DocPub): DocPub => pub;
 
 interface DocPubServices extends DuplicateFinder {
   libraryModel: Model;
@@ -110,6 +114,14 @@ export function createDocPubs({
     owner: getUserData().userId,
   });
 
+  /** The entry that a reference is from, though the file was imported anew since, or on another computer. */
+  function findFileEntry(pub: DocPub): DocPub | null {
+    const id_list = isFromFile(pub) ? citekeyOf(pub).map(fileKey) : [];
+    const entries = libraryModel.getPubsByIdList({ id_list }, { limit: mostCompared, decode: true });
+    const entry = entries.find((one) => isFromFile(one) && !isPutAside(one) && areOfOneEntry(one, pub));
+    return entry ? copyFromLibrary(entry, pub._id) : null;
+  }
+
   /** The reference as the library has it: by its link, else the oldest reference of the same work. */
   function findLibraryPub(pub: DocPub): DocPub | null {
     const stored = pub.source_id && libraryModel.getPubById(pub.source_id);
@@ -122,27 +134,54 @@ export function createDocPubs({
       .filter(([, { doc }]) => doc.includes(pub._id ?? ''))
       .flatMap(([libraryId]) => getDocPubFromLibrary(libraryId, pub._id) ?? [])
       .sort((a, b) => (a.created ?? now) - (b.created ?? now));
-    return oldest ?? linked;
+    return oldest ?? linked ?? findFileEntry(pub);
+  }
+
+  /** Whether the user has cited it, be it before there was an account, or on another computer. */
+  function isOwnPub(pub: DocPub, libraryPub: DocPub | null): boolean {
+    const { userId, formerUserId } = getUserData();
+    if (pub.owner === userId || (formerUserId && pub.owner === formerUserId)) return true;
+    if (!libraryPub) return false;
+    // No two libraries give the same id, and only whoever has no account is known by no address.
+    const isLinked = pub.source_id === libraryPub.source_id;
+    return isFromFile(libraryPub)
+      ? isLinked || (isFromFile(pub) && areOfOneEntry(pub, libraryPub))
+      : isLinked && libraryPub.owner === userId && !pub.docExtraData?.ownerEmail;
+  }
+
+  /**
+   * Earlier versions have made each reference from a file the document's own. It follows the file all the same unless it was
+   * edited there: now an edit takes the mark of the file from it.
+   */
+  function isUnedited(read: DocPub, libraryPub: DocPub): boolean {
+    const stored: FilePub | undefined = libraryModel.getPubById(libraryPub.source_id ?? '');
+    if (!isFromFile(read) || !stored || !isFromFile(stored)) return false;
+    return [stored, stored.fileForm, stored.firstForm].some(
+      (form) => form && saysTheSame(withoutLink(makeDocPubCopy(form)), withoutLink(read)),
+    );
   }
 
   /** Brings a reference that was read from a document up to date. The owner's documents follow the library. */
   function toDocPub(read: DocPub): DocPub {
     const pub = read.source_id ? { ...read } : { ...read, _id: randomUUID(), source_id: read._id };
-    const { userEmail, userId, formerUserId, userName } = getUserData();
+    const { userEmail, userId, userName } = getUserData();
     const libraryPub = findLibraryPub(pub);
     const stored = read.docExtraData ?? {};
-    // Until it is written anew, a document may know the user as whoever began without an account.
-    const isForeign = read.owner !== userId && (!formerUserId || read.owner !== formerUserId);
-    const isInLibrary = libraryPub !== null;
+    const isOwn = isOwnPub(pub, libraryPub);
+    // A file is in no library that could be named to others.
+    const isForeign = !isOwn && !isFromFile(read);
+    const isInLibrary = libraryPub !== null && (isOwn || isForeign);
     // A file may return after another one, and what it has brought follows it again.
-    const isLocal = stored.isLocal || (!isForeign && !isInLibrary && !isFromFile(read));
-    if (libraryPub && !isLocal && !isForeign) return libraryPub;
+    const isLocal = stored.isLocal
+      ? !(libraryPub && isUnedited(read, libraryPub))
+      : isOwn && !isInLibrary && !isFromFile(read);
+    if (libraryPub && isOwn && !isLocal) return libraryPub;
 
-    const keepsOwner = isForeign || isLocal;
+    const keepsOwner = !isOwn || isLocal;
     const ownerEmail = keepsOwner ? stored.ownerEmail : userEmail;
     const ownerName = keepsOwner ? stored.ownerName : userName;
     const docExtraData = { isForeign, isInLibrary, isLocal, ownerEmail, ownerName };
-    return { ...pub, ...(!isForeign && { owner: userId }), _citeMd5: getCiteMd5(read), docExtraData };
+    return { ...pub, ...(isOwn && { owner: userId }), _citeMd5: getCiteMd5(read), docExtraData };
   }
 
   const isShared = (pub: DocPub) => !pub.docExtraData?.isLocal;

@@ -1,6 +1,7 @@
 import type { DocPub } from '@reflorium/shared';
 import { put, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { replacePubSuccessAction } from '../../cluster/common/actions';
+import { withoutFile } from '../../library/common/fileReferences';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
 import { pickNewPub } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
@@ -65,7 +66,7 @@ export const replacePub: Worker<'REPLACE_PUB'> = ({ payload }, services) =>
     logger.log.verbose(`Updating pub with "${isLocal ? 'local' : 'library'}" sharing option.`);
     const update = diffToLibraryUpdate(changes);
     const edited: DocPub = { ...before, ...update };
-    const pub = isLocal ? edited : writeToLibrary(before, edited, update, services);
+    const pub = isLocal ? withoutFile(edited) : writeToLibrary(before, edited, update, services);
 
     yield* put(replacePubSuccessAction(pub));
     logger.log.verbose('[DOC] Updating pub object');

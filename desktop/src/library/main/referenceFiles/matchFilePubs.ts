@@ -31,7 +31,11 @@ const areVersions = (a: Pub, b: Pub): boolean => haveAlikeTitles(haveOwnIdentifi
 
 /** An entry without a key is read with this one. */
 const noKey = 'dummy';
-const citekeyOf = ({ original_citekey: key }: Pub) => (key && key !== noKey ? [key] : []);
+export const citekeyOf = ({ original_citekey: key }: Pub) => (key && key !== noKey ? [key] : []);
+
+/** Whether both are from one entry, which may have been corrected in between. */
+export const areOfOneEntry = (a: Pub, b: Pub): boolean =>
+  citekeyOf(a).some((key) => key === b.original_citekey) && areVersions(a, b);
 
 /** A reference without a key tells of a corrected title only by what stands around it. */
 function placeOf(form: Pub): string[] {
@@ -59,7 +63,7 @@ const evidence: readonly {
 ];
 
 /** Some programs give thousands of entries one key, which tells nothing then. */
-const mostCompared = 20;
+export const mostCompared = 20;
 
 /** Finds for the references of a file those of earlier imports that they are a later state of, each only once. */
 export function matchFilePubs(imported: readonly FilePub[], read: readonly Pub[]): Map<Pub, FilePub> {

@@ -55,7 +55,9 @@ test('the same file writes nothing, and what was filed stays filed', async () =>
   expect(await put(oaks + firs)).toEqual([]);
   expect(model.getAllPubs()).toEqual(before);
   expect(await put(oaks.replace('82', '28') + firs)).toEqual([added[0]]);
-  expect(find('Of oaks and elms')).toMatchObject({ volume: '28', starred: 1, labels: ['x'], created: 5 });
+  const firstForm = expect.objectContaining({ volume: '82' });
+  const kept = { starred: 1, labels: ['x'], created: 5, firstForm };
+  expect(find('Of oaks and elms')).toMatchObject({ ...kept, volume: '28' });
   // The service never hears of any of it.
   expect(model.getChanges()).toEqual(log);
 });
