@@ -162,8 +162,13 @@ export class Model {
   /** What is to be uploaded. */
   getOplog = (log = this.getChanges()) => shrinkLog(log, Number(this.getLocalSettings().uploaded_to) || 0);
 
-  /** Whether the service lacks something that was done here. */
-  hasUnsent = (): boolean => this.getOplog().some((entry) => this.completeOplogData([entry]).length > 0);
+  /** Whether the service lacks something that was done here. The log may name thousands of records that are gone. */
+  hasUnsent = (): boolean =>
+    this.getOplog().some((entry) => {
+      const { action, id, mcollection } = entry;
+      const isThere = action === 'remove' || this.has(mcollection, id);
+      return isThere && this.completeOplogData([entry]).length > 0;
+    });
 
   /** Remembers, before an upload, that the service may get what the log holds now, whatever becomes of its answer. */
   noteUpload(): void {
