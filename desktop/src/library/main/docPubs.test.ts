@@ -83,6 +83,9 @@ describe('a reference read from a document', () => {
       insert({ ...entry, title: 'Of something else' });
       expect(readAgain()).toEqual(['Of oks and elms', false, false]);
       insert(entry);
+      // The file has the work twice.
+      insert({ ...entry, _id: 'twin', original_citekey: 'oaks2', title: 'Of oaks' });
+      duplicates = { twin: { doc: ['copy'], lib: [], web: [] } };
       expect(readAgain()).toEqual(['Of oaks and elms', false, false]);
       // A collaborator’s library may have the key too.
       const account = { isFromFile: false, docExtraData: { ownerEmail: 'you@example.org' } } as DocPub;

@@ -122,11 +122,14 @@ export function createDocPubs({
     return entry ? copyFromLibrary(entry, pub._id) : null;
   }
 
-  /** The reference as the library has it: by its link, else the oldest reference of the same work. */
+  /** The reference as the library has it: by its link, else by its key in the file, else the oldest one of the same work. */
   function findLibraryPub(pub: DocPub): DocPub | null {
     const stored = pub.source_id && libraryModel.getPubById(pub.source_id);
     const linked = stored ? copyFromLibrary(stored, pub._id) : null;
     if (stored && !isPutAside(stored)) return linked;
+    // A file may have a work twice.
+    const entry = findFileEntry(pub);
+    if (entry) return entry;
     const duplicates = findDuplicates({ doc: [pub], lib: getLibraryCandidates(pub) });
     const now = overrides.getTimestamp();
     const [oldest] = Object.entries(duplicates)
@@ -134,7 +137,7 @@ export function createDocPubs({
       .filter(([, { doc }]) => doc.includes(pub._id ?? ''))
       .flatMap(([libraryId]) => getDocPubFromLibrary(libraryId, pub._id) ?? [])
       .sort((a, b) => (a.created ?? now) - (b.created ?? now));
-    return oldest ?? linked ?? findFileEntry(pub);
+    return oldest ?? linked;
   }
 
   /** Whether the user has cited it, be it before there was an account, or on another computer. */
