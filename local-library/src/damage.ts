@@ -45,13 +45,14 @@ export function setDamagedFileAside(path: string): void {
 export function emptyDamagedFile(path: string, connection: Connection.Database): void {
   const { bavail, bsize } = statfsSync(dirname(path));
   // For the copy, for the rows that are saved, and for the file through which they arrive.
-  if (bavail * bsize < statSync(path).size * 3) throw new Error('The disk has no space to save the library');
-  connection.exec('PRAGMA writable_schema = ON');
+  if (bavail * bsize < statSync(path).size * 3)
+    throw Object.assign(new Error('The disk has no space to save the library'), { code: 'ENOSPC' });
   // What another connection writes must not come between the copy and the emptying.
   transaction(connection, () => {
     removeDamagedFile(path);
     for (const part of parts) if (existsSync(path + part)) copyFileSync(path + part, keptPath(path) + part);
-    connection.exec('DELETE FROM sqlite_schema; PRAGMA user_version = 0; PRAGMA application_id = 0');
+    connection.exec('PRAGMA writable_schema = ON; DELETE FROM sqlite_schema');
+    connection.exec('PRAGMA user_version = 0; PRAGMA application_id = 0');
   });
   connection.exec('PRAGMA writable_schema = RESET; VACUUM');
 }
