@@ -24,9 +24,9 @@ interface Correction {
 
 /** Keys and hashes belong to what user and file say together. */
 function follow(stored: FilePub, read: Pub): FilePub {
-  const next = followFile(stored, read);
+  const { fileForm, firstForm, ...next } = followFile(stored, read);
   sharedLibrary.library.Publication.autoClean(next, { readLinks: false });
-  return next;
+  return { ...next, fileForm, firstForm };
 }
 
 /** Compares a file with those before it, and makes ready what there is to write. */
