@@ -87,6 +87,11 @@ describe('a reference read from a document', () => {
       insert({ ...entry, _id: 'twin', original_citekey: 'oaks2', title: 'Of oaks' });
       duplicates = { twin: { doc: ['copy'], lib: [], web: [] } };
       expect(readAgain()).toEqual(['Of oaks and elms', false, false]);
+      // Some files have no keys.
+      const keyless = { ...form, original_citekey: undefined };
+      insert({ ...keyless, _id: 'keyless', owner: 'me' });
+      duplicates = { keyless: { doc: ['copy'], lib: [], web: [] } };
+      expect(docPubs.toDocPub({ ...read, ...keyless })).toMatchObject({ source_id: 'keyless', owner: 'me' });
       // A collaborator’s library may have the key too.
       const account = { isFromFile: false, docExtraData: { ownerEmail: 'you@example.org' } } as DocPub;
       expect(readAgain(account)).toEqual(['Of oks and elms', true, false]);

@@ -140,6 +140,15 @@ export function createDocPubs({
     return oldest ?? linked;
   }
 
+  /** Whether the document says of a reference what its file says or has said. */
+  function isUnedited(read: DocPub, libraryPub: DocPub): boolean {
+    const stored: FilePub | undefined = libraryModel.getPubById(libraryPub.source_id ?? '');
+    if (!isFromFile(read) || !stored || !isFromFile(stored)) return false;
+    return [stored, stored.fileForm, stored.firstForm].some(
+      (form) => form && saysTheSame(withoutLink(makeDocPubCopy(form)), withoutLink(read)),
+    );
+  }
+
   /** Whether the user has cited it, be it before there was an account, or on another computer. */
   function isOwnPub(pub: DocPub, libraryPub: DocPub | null): boolean {
     const { userId, formerUserId } = getUserData();
@@ -148,20 +157,8 @@ export function createDocPubs({
     // No two libraries give the same id, and only whoever has no account is known by no address.
     const isLinked = pub.source_id === libraryPub.source_id;
     return isFromFile(libraryPub)
-      ? isLinked || (isFromFile(pub) && areOfOneEntry(pub, libraryPub))
+      ? isLinked || (isFromFile(pub) && areOfOneEntry(pub, libraryPub)) || isUnedited(pub, libraryPub)
       : isLinked && libraryPub.owner === userId && !pub.docExtraData?.ownerEmail;
-  }
-
-  /**
-   * Earlier versions have made each reference from a file the document's own. It follows the file all the same unless it was
-   * edited there: now an edit takes the mark of the file from it.
-   */
-  function isUnedited(read: DocPub, libraryPub: DocPub): boolean {
-    const stored: FilePub | undefined = libraryModel.getPubById(libraryPub.source_id ?? '');
-    if (!isFromFile(read) || !stored || !isFromFile(stored)) return false;
-    return [stored, stored.fileForm, stored.firstForm].some(
-      (form) => form && saysTheSame(withoutLink(makeDocPubCopy(form)), withoutLink(read)),
-    );
   }
 
   /** Brings a reference that was read from a document up to date. The owner's documents follow the library. */
@@ -174,7 +171,8 @@ export function createDocPubs({
     // A file is in no library that could be named to others.
     const isForeign = !isOwn && !isFromFile(read);
     const isInLibrary = libraryPub !== null && (isOwn || isForeign);
-    // A file may return after another one, and what it has brought follows it again.
+    // Earlier versions have made each reference from a file the document's own, edited or not. Now an edit takes the mark of
+    // the file from it. And a file may return after another one: what it has brought follows it again.
     const isLocal = stored.isLocal
       ? !(libraryPub && isUnedited(read, libraryPub))
       : isOwn && !isInLibrary && !isFromFile(read);
