@@ -76,6 +76,8 @@ export function watchSurfaces(changed: (surfaces: Surface[]) => void): void {
   document.addEventListener('DOMContentLoaded', () => {
     new MutationObserver(ask).observe(document.body, { childList: true, subtree: true, attributes: true });
     new ResizeObserver(ask).observe(document.documentElement);
+    // A page that outgrows its window scrolls to what has the focus, and back once the window has grown too.
+    document.addEventListener('scroll', ask, true);
     ask();
   });
 }
