@@ -77,7 +77,7 @@ const draw: { [Kind in Panel['kind']]: (panel: Extract<Panel, { kind: Kind }>) =
   files: ({ title, folder, entries, several, wantsFolder, name, button }) => {
     const place = element('input', { value: folder, className: 'text' });
     place.onchange = () => choose({ type: 'folder', path: place.value });
-    const list = element('select', { multiple: several, size: 12 });
+    const list = element('select', { multiple: several, size: 12, autofocus: name === undefined });
     for (const { name: entry, isFolder } of entries) {
       list.append(element('option', { value: entry }, isFolder ? `${entry}/` : entry));
     }

@@ -96,11 +96,18 @@ export class OpenDocument extends WordDocument {
     if (citation) this.placeCursor(citation.story, citation.field.end);
   }
 
-  /** Clicks at a position. The edges of a citation belong to the text around it. */
-  click(story: Story, position: number): void {
+  /** Clicks at a position. Who hits a letter of a citation means it, at its edges too: it may be a single number. */
+  click(story: Story, position: number, isOnCitation = false): void {
+    this.placeCursor(story, position);
+    if (!isOnCitation) this.#leaveEdge();
+  }
+
+  /** The edges of a citation belong to the text around it: what is written there stands beside it. */
+  #leaveEdge(): void {
+    const { story, mark } = this.cursor;
+    const { position } = mark;
     const field = story.fields.find((one) => one.resultStart === position || one.resultEnd === position);
-    const outside = field?.resultStart === position ? field.start : field?.end;
-    this.placeCursor(story, outside ?? position);
+    if (field) this.placeCursor(story, position === field.resultStart ? field.start : field.end);
   }
 
   /** Moves the cursor by a letter. */
@@ -118,6 +125,7 @@ export class OpenDocument extends WordDocument {
 
   /** Deletes the letter before or behind the cursor, or the citation that ends or begins there. */
   deleteLetter(by: -1 | 1): void {
+    this.#leaveEdge();
     const { story, mark } = this.cursor;
     const [start, end] = [mark.position, this.#stopBeside(by)].sort((a, b) => a - b) as [number, number];
     if (start === end) return;
@@ -126,6 +134,7 @@ export class OpenDocument extends WordDocument {
   }
 
   type(text: string): void {
+    this.#leaveEdge();
     this.beginStep(true);
     const empty = this.bibliography.length === 0 && this.bibliographyAt(this.cursor);
     if (empty) this.#goBelow(empty);

@@ -51,7 +51,7 @@ export interface WindowView {
 
 /** What the user does. */
 export type Act =
-  | { type: 'click'; story: number; position: number }
+  | { type: 'click'; story: number; position: number; isOnCitation: boolean }
   | { type: 'move'; by: -1 | 1 }
   | { type: 'write'; text: string }
   | { type: 'delete'; by: -1 | 1 }

@@ -20,9 +20,9 @@ const inFront =
     front && work(front, act);
 
 const acts: Acts = {
-  click: inFront((document, { story, position }) => {
+  click: inFront((document, { story, position, isOnCitation }) => {
     const stories = [document.body, ...document.notes.map((note) => note.story)];
-    document.click(stories[story] ?? document.body, position);
+    document.click(stories[story] ?? document.body, position, isOnCitation);
   }),
   move: inFront((document, { by }) => document.moveCursor(by)),
   write: inFront((document, { text }) => document.type(text)),

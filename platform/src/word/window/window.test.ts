@@ -58,6 +58,15 @@ test('the user writes, moves, deletes and cites in the drawn document', async ()
     word.choose = async (command) => void chosen.push(command);
     await page.getByRole('button', { name: 'Insert citation' }).click();
     await expect.poll(() => chosen).toEqual(['AddOrEditCitation']);
+
+    // A citation that is a single number can be hit too, and still nobody writes into it.
+    const paper = await word.open([['Shown', { ...cite, text: '1' }, ' there.']]);
+    const number = page.locator('.citation');
+    const edge = (await number.boundingBox())!.width - 1;
+    await number.click({ position: { x: edge, y: 5 } });
+    await expect.poll(() => paper.citationAtCursor?.text).toBe('1');
+    await keyboard.type('!');
+    await shows('Shown1! there.');
   } finally {
     await browser.close();
     window.close();
@@ -74,6 +83,8 @@ test('nothing that was written is lost when a document is closed', async () => {
   let chosen: string | undefined;
   const window = await serveWindow(word, async (purpose) => {
     asked.push(purpose);
+    // Behind the question nobody writes: it would end up in the next document.
+    await page.keyboard.type('Lost');
     return chosen;
   });
   const { browser, page } = await openPage(window.address);
@@ -89,7 +100,7 @@ test('nothing that was written is lost when a document is closed', async () => {
     chosen = join(folder, 'Mine.docx');
     await press('×');
     await page.getByText('No document is open.').waitFor();
-    await press('Open...');
+    await press('Open document');
     await page.getByText('Mine', { exact: true }).waitFor();
     expect(asked).toEqual(['save', 'save', 'open']);
   } finally {

@@ -49,14 +49,22 @@ const cursor = element('textarea', { rows: 1, spellcheck: false, ariaLabel: 'Doc
 let view: WindowView | undefined;
 let last: Promise<unknown> = Promise.resolve();
 
+/** While the user is asked for a file. What is typed then would end up in the document that is opened. */
+let isAsking = false;
+
 /** Does one thing after the other. Each is worked out on what the one before has left. */
 function act(find: () => Act | undefined): void {
+  if (isAsking) return;
   last = last
     .then(async () => {
       const what = find();
       if (!what) return;
+      isAsking = asksForFile(what);
       const answer = await fetch('/', { method: 'POST', body: JSON.stringify(what) });
       draw(await answer.json());
+    })
+    .finally(() => {
+      isAsking = false;
     })
     // Word is gone.
     .catch(() => {});
@@ -103,7 +111,7 @@ function drawStory({ number, paragraphs }: StoryView, present: Element | undefin
     story.insertBefore(paragraph, next);
   }
   for (const [index, { start }] of paragraphs.entries()) starts.set(story.children[index]!, start);
-  if (number > 0) story.setAttribute('data-number', String(number));
+  if (number > 0) story.setAttribute('style', `--number: "${number}"`);
   return story;
 }
 
@@ -145,6 +153,9 @@ function placeCursor({ cursor: { story, position } }: WindowView, isMoved: boole
 }
 
 const frontOf = (shown: WindowView | undefined) => shown?.documents.find(({ isFront }) => isFront);
+
+const asksForFile = (what: Act) =>
+  (what.type === 'open' || (what.type === 'save' && !frontOf(view)?.hasFile)) && !what.path;
 
 function save(): Act | undefined {
   if (view?.hasFileDialogs || frontOf(view)?.hasFile) return { type: 'save' };
@@ -198,7 +209,7 @@ const nothing = element(
   { className: 'nothing', hidden: true },
   element('h2', {}, 'No document is open.'),
   button('New document', () => act(() => ({ type: 'new' })), { className: 'primary' }),
-  button('Open...', () => act(openFile)),
+  button('Open document', () => act(openFile)),
 );
 
 /** Undecided until the first document is there: who has cited already needs no instructions. */
@@ -276,8 +287,13 @@ function clickAt(x: number, y: number): Act | undefined {
   const story = [...sheet.children].findIndex((one) => one.contains(range.startContainer));
   const paragraph = range.startContainer.parentElement?.closest('p');
   if (paragraph) range.setEnd(paragraph, paragraph.childNodes.length);
-  // Nobody sees the blank at a paragraph's end, so a click beside the last letter means what is behind it.
-  return { type: 'click', story, position: range.toString() === ' ' ? position + 1 : position };
+  return {
+    type: 'click',
+    story,
+    // Nobody sees the blank at a paragraph's end, so a click beside the last letter means what is behind it.
+    position: range.toString() === ' ' ? position + 1 : position,
+    isOnCitation: Boolean(document.elementFromPoint(x, y)?.closest('.citation')),
+  };
 }
 
 function moveLine(direction: -1 | 1): Act | undefined {
