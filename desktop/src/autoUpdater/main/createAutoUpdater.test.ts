@@ -117,7 +117,7 @@ test('a check asks the feed only when the computer is online, and ends in one st
   expect(shown).toEqual(['offline', 'checking-for-update', 'update-not-available']);
 });
 
-test('a silent service is told within ten seconds, and what it says later is no news', async () => {
+test('a silent service is told within ten seconds and for a moment, and what it says later is no news', async () => {
   const { client, events, isOnline, runUpdateCheck, shown } = setUp();
   isOnline.mockReturnValueOnce(new Promise(() => {}));
   void runUpdateCheck();
@@ -132,7 +132,7 @@ test('a silent service is told within ten seconds, and what it says later is no 
   });
   void runUpdateCheck();
   await vi.advanceTimersByTimeAsync(100_000);
-  expect(shown).toEqual(['offline', 'checking-for-update', 'offline']);
+  expect(shown).toEqual(['offline', 'checking-for-update', 'offline', 'reset']);
 });
 
 test('windows may close only when an installation begins, and one that fails leads back to the check', async () => {

@@ -2,7 +2,7 @@ import { isDevOrTest } from '../../environment/common/environment';
 import { logger } from '../../logger/common/logger';
 import type { AppDispatch } from '../../store/common/createAppStore';
 import { updaterStatusReset, updaterStatusUpdatedAction } from '../common/actions';
-import type { DownloadProgress, UpdaterState } from '../common/state';
+import type { DownloadProgress, UpdaterState, UpdaterStatus } from '../common/state';
 import type { UpdateClient, UpdateEvents } from './updateClient';
 
 /** A download that receives nothing for so long has lost the network. */
@@ -10,6 +10,10 @@ const UPDATER_STALL_TIMEOUT = 15_000;
 
 /** Who asks for a newer version is told something after that time, however silent the service is. */
 const CHECK_LIMIT = 10_000;
+
+/** How long it is told that a check has brought nothing. Longer, it would hide what is said after it. */
+const ANSWER_TIME = 5_000;
+const answers: ReadonlySet<UpdaterStatus> = new Set(['update-not-available', 'offline']);
 
 const noProgress: DownloadProgress = { total: 0, delta: 0, transferred: 0, percent: 0, bytesPerSecond: 0 };
 
@@ -28,7 +32,7 @@ const log = (text: string) => logger.log.info(`[UPDATER] ${text}`);
  * Keeps the program up to date. What the user sees follows the status in the store:
  *
  *   checking ──▶ available ──downloadUpdate──▶ progress ──▶ downloaded ──applyUpdate or quit──▶ installed
- *      └──▶ not available            ▲            ├──cancelDownload──▶ idle
+ *      └──▶ not available ──▶ idle   ▲            ├──cancelDownload──▶ idle
  *                                    └── failed ◀─┘ on an error, or when nothing arrives any more
  *
  * While one is fetched or waits to be installed, nobody looks for another.
@@ -43,9 +47,13 @@ export function createAutoUpdater({ loadClient, dispatch, isOnline, allowClose }
   /** An update waits to be installed. */
   let isDownloaded = false;
   let stallTimer: NodeJS.Timeout | undefined;
+  let answerTimer: NodeJS.Timeout | undefined;
 
-  const setStatus = (status: UpdaterState['status'], fields: Partial<UpdaterState> = {}) =>
+  function setStatus(status: UpdaterStatus, fields: Partial<UpdaterState> = {}): void {
+    clearTimeout(answerTimer);
     dispatch(updaterStatusUpdatedAction({ ...fields, status }));
+    if (answers.has(status)) answerTimer = setTimeout(() => dispatch(updaterStatusReset()), ANSWER_TIME);
+  }
 
   function endDownload(): void {
     clearTimeout(stallTimer);
