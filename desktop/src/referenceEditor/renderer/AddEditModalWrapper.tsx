@@ -42,7 +42,8 @@ const Footer = styled.div`
   align-items: center;
   justify-content: space-between;
   gap: 16px;
-  padding: 16px;
+  /* Its buttons end where the fields of the form do. */
+  padding: 16px 24px;
 `;
 
 const Buttons = styled.div`
