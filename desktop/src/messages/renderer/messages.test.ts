@@ -62,7 +62,7 @@ test('what a conversion could not take over is named, as far as there is room', 
   const many = Array.from({ length: 9 }, (_, place) => `(${place})`);
   expect(read(many, ['(Li 2001; Ek 2002)'])).toEqual([
     '9 citations could not be read and stay as they are: (0), (1), (2), (3), (4), (5), (6), (7), …',
-    'Their works are missing in the bibliography. Cite them anew to add them.',
+    'Their works are missing in the bibliography. Cite them again to add them.',
     '1 citation has lost works that could not be read. It was: (Li 2001; Ek 2002)',
   ]);
 });

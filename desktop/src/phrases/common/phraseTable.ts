@@ -423,11 +423,11 @@ export function createPhraseTable(platform: PlatformId) {
     'modals.conversion.incomplete': [
       lines(
         '%{smart_count} citation could not be read and stays as it is: %{citations}',
-        'Its works are missing in the bibliography. Cite them anew to add them.',
+        'Its works are missing in the bibliography. Cite them again to add them.',
       ),
       lines(
         '%{smart_count} citations could not be read and stay as they are: %{citations}',
-        'Their works are missing in the bibliography. Cite them anew to add them.',
+        'Their works are missing in the bibliography. Cite them again to add them.',
       ),
     ].join(' |||| '),
     'modals.conversion.partial':

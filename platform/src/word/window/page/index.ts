@@ -183,7 +183,7 @@ const conversionList = element(
       if (found) act(() => ({ type: 'convert', conversion: found[0] }));
     },
   },
-  element('option', { value: '' }, 'Convert'),
+  element('option', { value: '', hidden: true }, 'Convert'),
   ...conversions.map(([value, name]) => element('option', { value }, name)),
 );
 const given = [
