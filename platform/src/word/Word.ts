@@ -38,6 +38,13 @@ const answered = new Set(['requestPID', 'requestShuttle']);
 
 const unanswered = "Reflorium doesn't answer. Is it running?";
 
+/** What the user reads in place of the system's own words. */
+const explanations: readonly [RegExp, string][] = [
+  [/ECONNREFUSED/, unanswered],
+  [/ENOSPC/, 'The disk is full, so nothing was saved.'],
+  [/EACCES|EPERM|EROFS/, 'Word has no access to this file.'],
+];
+
 /** Whether a request has failed since no program was there to answer it. */
 const isGone = (error: unknown): boolean =>
   error instanceof Error && ('syscall' in error || error.message.includes('socket hang up'));
@@ -250,7 +257,7 @@ export class Word {
       await work();
     } catch (error) {
       const text = this.#note(error);
-      this.message = /ECONNREFUSED/.test(text) ? unanswered : text;
+      this.message = explanations.find(([pattern]) => pattern.test(text))?.[1] ?? text;
     }
     this.onChange();
   }

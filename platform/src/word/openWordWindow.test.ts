@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { OpenDocument } from './docx/OpenDocument';
 import { createExample } from './example';
-import { loadTemplate, openDocuments } from './openWordWindow';
+import { loadTemplate, openDocuments, saveDocuments } from './openWordWindow';
 import { Word } from './Word';
 
 test('a damaged file keeps no other document closed', async () => {
@@ -18,6 +19,22 @@ test('a damaged file keeps no other document closed', async () => {
     ['Thesis.docx', 'First citations.docx'].map((name) => join(folder, name)),
   );
   await expect(word.stop()).rejects.toThrow('zip');
+});
+
+test('what was written is kept when its own file can no longer be', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const word = new Word();
+  const [lost, untitled] = [await word.open(['One']), await word.open(['Two'])];
+  lost.save(join(folder, 'Mine.docx'));
+  lost.path = join(folder, 'gone', 'Mine.docx');
+  for (const document of [lost, untitled]) document.type('My ');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  saveDocuments(word, folder);
+  const texts = [1, 2].map(
+    (number) => new OpenDocument(readFileSync(join(folder, `Document ${number}.docx`))).text,
+  );
+  expect(texts).toEqual(['My One', 'My Two']);
 });
 
 test('a template that comes late is loaded then, and what was typed meanwhile stays', async () => {

@@ -85,10 +85,17 @@ function freePath(folder: string, number = 1): string {
   return existsSync(path) ? freePath(folder, number + 1) : path;
 }
 
-/** Nobody is asked whether to save, so all that was written is kept. */
-function saveDocuments(word: Word, folder: string): void {
+/** Nobody is asked whether to save, so all that was written is kept, in Word's own folder where its file can't be written. */
+export function saveDocuments(word: Word, folder: string): void {
   for (const document of word.documents.filter(({ touched }) => touched)) {
-    document.save(document.path || freePath(folder));
+    for (const path of [document.path, freePath(folder)].filter((one) => one !== '')) {
+      try {
+        document.save(path);
+        break;
+      } catch (error) {
+        console.error(`Word could not save ${path}: ${error instanceof Error ? error.message : error}`);
+      }
+    }
   }
 }
 

@@ -83,9 +83,10 @@ test('nothing that was written is lost when a document is closed', async () => {
   let chosen: string | undefined;
   const window = await serveWindow(word, async (purpose) => {
     asked.push(purpose);
+    const answer = chosen;
     // Behind the question nobody writes: it would end up in the next document.
     await page.keyboard.type('Lost');
-    return chosen;
+    return answer;
   });
   const { browser, page } = await openPage(window.address);
   try {

@@ -49,22 +49,22 @@ const cursor = element('textarea', { rows: 1, spellcheck: false, ariaLabel: 'Doc
 let view: WindowView | undefined;
 let last: Promise<unknown> = Promise.resolve();
 
-/** While the user is asked for a file. What is typed then would end up in the document that is opened. */
-let isAsking = false;
+async function tellWord(what: Act): Promise<WindowView> {
+  // What is typed while the user is asked for a file would end up in the document that is opened.
+  document.body.inert = asksForFile(what);
+  try {
+    return await (await fetch('/', { method: 'POST', body: JSON.stringify(what) })).json();
+  } finally {
+    document.body.inert = false;
+  }
+}
 
 /** Does one thing after the other. Each is worked out on what the one before has left. */
 function act(find: () => Act | undefined): void {
-  if (isAsking) return;
   last = last
     .then(async () => {
       const what = find();
-      if (!what) return;
-      isAsking = asksForFile(what);
-      const answer = await fetch('/', { method: 'POST', body: JSON.stringify(what) });
-      draw(await answer.json());
-    })
-    .finally(() => {
-      isAsking = false;
+      if (what) draw(await tellWord(what));
     })
     // Word is gone.
     .catch(() => {});
