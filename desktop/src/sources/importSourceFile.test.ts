@@ -76,6 +76,8 @@ test('a full disk is not blamed on the file, and a setting that springs back is 
   await vi.waitUntil(() => store.getState().notifications !== notifications, wait);
   expect(store.getState().notifications).toMatchObject([{ type: 'NOT_STORED' }]);
   expect(store.getState().localSettings.themeName).toBe(themeName);
+  pages.MAIN.dispatch(actions.updateLocalSettingsAction({ themeName }));
+  await vi.waitUntil(() => store.getState().notifications.length === 0, wait);
 });
 
 test('a file goes to nobody who signs in while it is imported', async () => {

@@ -1,5 +1,5 @@
 import { setDocSettingsAction } from '../../docSettings/common/actions';
-import { addNotificationAction } from '../../notifications/common/actions';
+import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
 import type { AppThunk } from '../../store/common/createAppStore';
 import { localSettingsSet, localSettingsUpdated } from '../common/actions';
 import type { LocalSettings } from '../common/getDefaultSettings';
@@ -19,12 +19,13 @@ export const persistLocalSettings =
     dispatch(localSettingsUpdated(fields));
   };
 
-/** Stores what the user has set. What can't be stored springs back, and the user is told why. */
+/** Stores what the user has set. What can't be stored springs back, and the user is told why, until it can again. */
 export const saveSettings =
   (settings: LocalSettingsStore, fields: Partial<LocalSettings>): AppThunk =>
   (dispatch) => {
     try {
       dispatch(persistLocalSettings(settings, fields));
+      dispatch(removeNotificationsByTypeAction(['NOT_STORED']));
     } catch (error) {
       dispatch(addNotificationAction({ type: 'NOT_STORED' }));
       throw error;

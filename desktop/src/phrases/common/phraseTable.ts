@@ -270,8 +270,7 @@ export function createPhraseTable(platform: PlatformId) {
     'notifications.signInAgain': 'Please sign in again to sync. Your library is kept on this computer.',
     'notifications.signInFailed': 'Sign-in failed. Please retry.',
     'notifications.network_offline': 'You appear to be offline.',
-    'notifications.notStored':
-      'This could not be stored on your computer. Please check that there is free disk space.',
+    'notifications.notStored': 'Could not save this. Please check that there is free disk space.',
     'notifications.syncCouldNotConnect': 'Could not connect to Reflorium server.',
     'notifications.sync_offline': 'Offline. Sync will continue when connection is restored.',
     'notifications.sync_failed': 'Sync failed.',

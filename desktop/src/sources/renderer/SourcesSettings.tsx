@@ -7,6 +7,7 @@ import {
   type OnlineSearchOption as StoredOption,
 } from '../../localSettings/common/getDefaultSettings';
 import { getOnlineSearchOptions } from '../../localSettings/common/selectors';
+import { getRefusedStoring } from '../../notifications/common/selectors';
 import { phrase } from '../../phrases/common/phrase';
 import { Separator } from '../../settings/renderer/settingsParts';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
@@ -36,6 +37,13 @@ export function SourcesSettings() {
   const anonymous = useAppSelector(isAnonymousMode);
   const stored = useAppSelector(getOnlineSearchOptions);
   const [options, setOptions] = useState(stored);
+  const refusal = useAppSelector(getRefusedStoring);
+  const [seenRefusal, setSeenRefusal] = useState(refusal);
+  if (refusal !== seenRefusal) {
+    setSeenRefusal(refusal);
+    // What can't be stored springs back.
+    if (refusal) setOptions(stored);
+  }
   const save = (onlineSearchOptions: StoredOption[]) => {
     setOptions(onlineSearchOptions);
     dispatch(updateLocalSettingsAction({ onlineSearchOptions }));
