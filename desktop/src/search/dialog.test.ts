@@ -112,6 +112,39 @@ test('who is faster than Word loses nothing, and no other citation changes', asy
   await expect.poll(() => thesis.text).toContain('One sentence(Darwin 1859; Mendel 1862).');
 });
 
+test('what is typed while the dialog is still to be drawn stands in its field', async () => {
+  const thesis = await word.open(['At once.']);
+  thesis.clickBehind('At once');
+  await desktop.run(async ({ entry }) => {
+    const { store, windowManager } = (await entry.ready)!;
+    store.dispatch({ type: 'CLOSE_WINDOW', payload: { windowType: 'MAIN' } });
+    while (windowManager.getBrowserWindow('MAIN')?.isVisible()) {
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+  });
+  const letDraw = await page().evaluateHandle(() => {
+    const { requestAnimationFrame } = window;
+    const held: FrameRequestCallback[] = [];
+    window.requestAnimationFrame = (draw) => held.push(draw);
+    return () => {
+      window.requestAnimationFrame = requestAnimationFrame;
+      held.forEach(requestAnimationFrame);
+    };
+  });
+  const command = word.choose('AddOrEditCitation');
+  await hasCaret();
+  await type('darwin');
+  const { visible } = await desktop.run(
+    async ({ entry }) => (await entry.ready)!.store.getState().window.MAIN.viewState,
+  );
+  expect(visible).toBe(false);
+  await letDraw.evaluate((draw) => draw());
+  await command;
+  await marked('Darwin');
+  expect(await field().inputValue()).toBe('darwin');
+  await press('Escape', 'Escape');
+});
+
 test('names with Enter, typed without any pause, are all cited', async () => {
   const thesis = await word.open(['First.', 'Second.', 'Third.']);
   const years = { Darwin: 1859, Wallace: 1860, Huxley: 1861, Mendel: 1862 };

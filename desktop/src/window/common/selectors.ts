@@ -17,5 +17,7 @@ export const isWindowLoading = (state: RootState, windowType: WindowType) =>
   getWindowViewState(state, windowType).loading;
 export const isWindowVisible = (state: RootState, windowType: WindowType) =>
   getWindowViewState(state, windowType).visible;
+export const isWindowOpening = (state: RootState, windowType: WindowType) =>
+  getWindowViewState(state, windowType).opening === true;
 export const isWindowWaitingForRender = (state: RootState, windowType: WindowType) =>
   getWindowViewState(state, windowType).waitForRender;

@@ -10,6 +10,8 @@ export interface ViewState {
   /** A workflow works for this window, which shows itself busy. */
   loading: boolean;
   visible: boolean;
+  /** The window is about to be visible. Its content is there and takes keys, but is not seen yet. */
+  opening?: boolean;
   /** The back end waits for the page's notice that it has drawn. */
   waitForRender: boolean;
   /** The window's upper edge, where it had to move up for its content to have room. It goes back when it can. */

@@ -11,10 +11,11 @@ import type { WindowManager } from './windowManager';
 /*
  * A window and its content are shown and hidden in step:
  *
- *   hidden ──show──▶ window shown, content still invisible ──page has drawn──▶ content visible, window focused
+ *   hidden ──show──▶ opening: new content, still invisible, then the window ──page has drawn──▶ content visible
  *   visible ──hide──▶ content invisible ──page has drawn──▶ window hidden
  *
- * So nothing of an earlier view flashes up. Both run only in a turn of their window (`windowManager.takeTurn`).
+ * So nothing of an earlier view flashes up, and the fields take what is typed as soon as the window is there. Both run
+ * only in a turn of their window (`windowManager.takeTurn`).
  */
 
 /** A page that does not answer must not keep its window from the user. */
@@ -37,6 +38,8 @@ function* waitForWindowRender(windowType: WindowType): SagaGenerator<void> {
 export function* showWindow(windowManager: WindowManager, windowType: WindowType): SagaGenerator<void> {
   const window = windowManager.getBrowserWindow(windowType);
   if (!window) return;
+  const isOpening = !isWindowVisible(yield* select((state: RootState) => state), windowType);
+  if (isOpening) yield* put(updateWindowViewStateAction({ opening: true }, windowType));
   const alreadyShown = window.isVisible();
   if (!alreadyShown) {
     windowManager.bringOntoDisplay(windowType);
@@ -46,9 +49,7 @@ export function* showWindow(windowManager: WindowManager, windowType: WindowType
     if (platform === 'mac') setTimeout(() => window.setVisibleOnAllWorkspaces(false));
   }
   yield* waitForWindowRender(windowType);
-  if (!isWindowVisible(yield* select((state: RootState) => state), windowType)) {
-    yield* put(updateWindowViewStateAction({ visible: true }, windowType));
-  }
+  if (isOpening) yield* put(updateWindowViewStateAction({ visible: true, opening: false }, windowType));
   if (alreadyShown) window.show();
   else window.focus();
 }

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from 'react';
 import { ErrorBoundary } from '../../bugsnag/renderer/bugsnagClient';
 import { store, useAppSelector } from '../../store/renderer/store';
 import { reactWindowRenderedAction } from '../common/actions';
-import { isWindowVisible, isWindowWaitingForRender } from '../common/selectors';
+import { isWindowOpening, isWindowVisible, isWindowWaitingForRender } from '../common/selectors';
 import type { WindowType } from '../common/state';
 import { onNextFrame } from './onNextFrame';
 
@@ -28,13 +28,19 @@ function useRenderedNotice(windowType: WindowType) {
   }, [windowType]);
 }
 
-/** Holds everything that a window shows. All of it is made anew whenever the window is shown or hidden. */
+/** Holds everything that a window shows. All of it is made anew whenever the window opens or is hidden. */
 export function Window({ windowType, children }: WindowProps) {
   const visible = useAppSelector((state) => isWindowVisible(state, windowType));
+  const opening = useAppSelector((state) => isWindowOpening(state, windowType));
+  const isThere = visible || opening;
   useRenderedNotice(windowType);
   return (
-    // Hidden content keeps its layout, so that the window can take its size before it is shown.
-    <div key={String(visible)} style={{ visibility: visible ? 'visible' : 'hidden' }}>
+    // Hidden content keeps its layout, so that the window can take its size before it is shown. While it opens, it is only
+    // transparent: no hidden field could have the focus, and people type at once.
+    <div
+      key={String(isThere)}
+      style={{ visibility: isThere ? 'visible' : 'hidden', opacity: visible ? undefined : 0 }}
+    >
       <ErrorBoundary>{children}</ErrorBoundary>
     </div>
   );
