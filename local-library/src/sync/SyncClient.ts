@@ -84,7 +84,12 @@ function splitInserts(changes: readonly oplog.ServerChange[]): (readonly oplog.S
 }
 
 /** Keeps the library and the service's copy of it equal, one run at a time. */
-export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [string] }> {
+export class SyncClient extends EventEmitter<{
+  progress: [SyncStatus];
+  digest: [string];
+  /** The library holds these changes of the service now. Told at once, before anybody can have read them. */
+  applied: [readonly oplog.ServerChange[]];
+}> {
   readonly model: Model;
   readonly apiVersion: number;
   maxRetries = 0;
@@ -300,6 +305,7 @@ export class SyncClient extends EventEmitter<{ progress: [SyncStatus]; digest: [
                 model.logRemoval(mcollection, id);
             }),
           );
+          this.emit('applied', changes);
           await immediate();
           signal.throwIfAborted();
           model.tidy();
