@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
 import { ok } from '../../errors/common/result';
 import { createAppStore } from '../../store/common/createAppStore';
-import { showModalAction } from '../../window/common/actions';
+import { closeWindowAction, showModalAction } from '../../window/common/actions';
 import { getModalType } from '../../window/common/selectors';
 import type { PluginState } from '../common/wordConnection';
 import { createPluginState } from './pluginState';
@@ -38,6 +38,25 @@ it.each<[PluginState, string, string[], PluginState]>([
   expect(getModalType(store.getState())).toBe(state === 'FORMATTING' ? 'FORMATTING_IN_PROCESS' : undefined);
   plugin.updatePluginState('INACTIVE');
   expect(getModalType(store.getState())).toBeUndefined();
+});
+
+test('a command that comes while Word writes is carried out afterwards, for who still waits for it', () => {
+  const { store, citing, ...plugin } = create();
+  const getInBetween = () => {
+    plugin.updatePluginState('FORMATTING');
+    plugin.noteFetched();
+    plugin.handleCommandTrigger('AddOrEditCitation');
+  };
+  getInBetween();
+  expect(citing.begin).not.toHaveBeenCalled();
+  plugin.handleReport('INACTIVE');
+  expect(getModalType(store.getState())).toBeUndefined();
+  expect(citing.begin).toHaveBeenCalledTimes(1);
+
+  getInBetween();
+  store.dispatch(closeWindowAction('MODAL'));
+  plugin.handleReport('INACTIVE');
+  expect(citing.begin).toHaveBeenCalledTimes(1);
 });
 
 test('a notice of something else stays, and so does a reference that somebody writes', () => {

@@ -39,7 +39,10 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
   let writing: NodeJS.Timeout | undefined;
   /** A command to format whose list Word has not sent yet. */
   let expected: object | undefined;
+  /** A command that came while Word formatted. Its user has been asked to wait. */
+  let postponed: string | undefined;
 
+  const isAskedToWait = () => getModalType(getState()) === 'FORMATTING_IN_PROCESS';
   const logState = () => logger.log.info(`[STATE MANAGER] Plugin state: ${pluginState}`);
 
   function runPluginCommand(command: string, reset: boolean): void {
@@ -95,9 +98,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     clearTimeout(writing);
     expected = undefined;
     if (state === 'FORMATTING') runWordMacro(wordCommands.DisableControlsFormatting);
-    if (state === 'INACTIVE' && getModalType(getState()) === 'FORMATTING_IN_PROCESS') {
-      dispatch(closeWindowAction('MODAL'));
-    }
+    if (state === 'INACTIVE' && isAskedToWait()) dispatch(closeWindowAction('MODAL'));
   }
 
   /** Word has what it is to write. */
@@ -105,6 +106,37 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     hasFetched = true;
     clearTimeout(writing);
     writing = setTimeout(() => updatePluginState('INACTIVE'), WRITE_LIMIT).unref();
+  }
+
+  /** Runs a command, after ending what Word does. While Word formats, the command waits with its user. */
+  function handleCommandTrigger(command: string): void {
+    logger.log.info(`[STATE MANAGER] Handling command: ${command}`);
+    logState();
+    postponed = undefined;
+    if (pluginState === 'FORMATTING') {
+      const showsModal = !isModalOpen(getState());
+      const suffix = showsModal ? ' and showing modal' : '';
+      logger.log.info(`[STATE MANAGER] Formatting in progress, ignoring command${suffix}`);
+      if (showsModal) dispatch(showModalAction({ type: 'FORMATTING_IN_PROCESS' }));
+      postponed = command;
+      // A Word that has ended meanwhile would never say that it is done.
+      runWordMacro(wordCommands.SendPing);
+      return;
+    }
+    // Somebody may write a reference beside Word.
+    if (!isReferenceEditorOpen(getState())) dispatch(closeWindowAction('MODAL'));
+    // The dialog has settings of its own; Word goes on with the citation.
+    const settingsView = settingsCommands.get(command);
+    if (settingsView && isInsertingOrEditing(getState())) {
+      dispatch(openSettingsAction(settingsView));
+      return;
+    }
+    const isSending = pluginState === 'SENDING_CLUSTER_DATA';
+    if (isSending) {
+      pluginState = 'INACTIVE';
+      runWordMacro(wordCommands.CancelAction);
+    }
+    runPluginCommand(command, isSending);
   }
 
   return {
@@ -121,39 +153,15 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
         logger.log.info('[STATE MANAGER] Word has ended an earlier action');
         return;
       }
+      // Who has closed the notice doesn't wait any more.
+      const next = state === 'INACTIVE' && isAskedToWait() ? postponed : undefined;
       setPluginState(state);
       // It will say too when it has done so.
       if (state === 'FORMATTING') noteFetched();
+      if (next) handleCommandTrigger(next);
     },
 
-    /** Runs a command, after ending what Word does, or refuses it while Word formats. */
-    handleCommandTrigger(command: string): void {
-      logger.log.info(`[STATE MANAGER] Handling command: ${command}`);
-      logState();
-      if (pluginState === 'FORMATTING') {
-        const showsModal = !isModalOpen(getState());
-        const suffix = showsModal ? ' and showing modal' : '';
-        logger.log.info(`[STATE MANAGER] Formatting in progress, ignoring command${suffix}`);
-        if (showsModal) dispatch(showModalAction({ type: 'FORMATTING_IN_PROCESS' }));
-        // A Word that has ended meanwhile would never say that it is done.
-        runWordMacro(wordCommands.SendPing);
-        return;
-      }
-      // Somebody may write a reference beside Word.
-      if (!isReferenceEditorOpen(getState())) dispatch(closeWindowAction('MODAL'));
-      // The dialog has settings of its own; Word goes on with the citation.
-      const settingsView = settingsCommands.get(command);
-      if (settingsView && isInsertingOrEditing(getState())) {
-        dispatch(openSettingsAction(settingsView));
-        return;
-      }
-      const isSending = pluginState === 'SENDING_CLUSTER_DATA';
-      if (isSending) {
-        pluginState = 'INACTIVE';
-        runWordMacro(wordCommands.CancelAction);
-      }
-      runPluginCommand(command, isSending);
-    },
+    handleCommandTrigger,
   };
 }
 
