@@ -174,6 +174,43 @@ const works: [work: DocPub, printed: Printed][] = [
     ris('TY  - CPAPER', 'AU  - Doe, Jane', 'TI  - Cells', 'DA  - 2016'),
     { chicago: 'Doe, Jane. 2016. “Cells.”', vancouver: 'Doe J. Cells. 2016.' },
   ],
+  [
+    bibtex(
+      '@article{a, author = {Müller, Hans}, title = {Das Kapital und die Frage}, journal = {Zeitschrift für Soziologie}, volume = {n/a}, number = {n/a}, pages = {1--2}, year = 2015}',
+    ),
+    {
+      apa: 'Müller, H. (2015). Das Kapital und die Frage. Zeitschrift für Soziologie, 1–2.',
+      chicago: 'Müller, Hans. 2015. “Das Kapital und die Frage.” Zeitschrift für Soziologie, 1–2.',
+    },
+  ],
+  [
+    ris(
+      'TY  - BOOK',
+      'AU  - Peirce, Charles',
+      'A2  - Houser, Nathan',
+      'TI  - Writings',
+      'PB  - Wiley',
+      'SP  - xli, 399 p.',
+      'PY  - 1992',
+    ),
+    { apa: 'Peirce, C. (1992). Writings (N. Houser, Ed.). Wiley.' },
+  ],
+  [
+    bibtex('@jurisdiction{a, title = {Brown v. Board of Education}, number = {347 U.S. 483}, date = 1954}'),
+    { apa: 'Brown v. Board of Education, 347 U.S. 483 (1954).' },
+  ],
+  [
+    bibtex(
+      '@unpublished{a, author = {Doe, Jane}, title = {Cells}, note = {Working paper, MIT}, year = 2012}',
+    ),
+    { apa: 'Doe, J. (2012). Cells [Working paper, MIT].' },
+  ],
+  [
+    bibtex(
+      '@misc{a, author = {Doe, Jane}, title = {Cells}, url = {https://arxiv.org/abs/1706.1}, year = 2017}',
+    ),
+    { apa: 'Doe, J. (2017). Cells. arXiv. https://arxiv.org/abs/1706.1' },
+  ],
 ];
 
 test.each(works)('$title, $pubtype, is printed as a copy editor would leave it', (work, printed) => {

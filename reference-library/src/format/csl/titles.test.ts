@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { guessLanguage } from './guessLanguage';
 import { titleToHtml } from './titles';
 
 const withBrackets = (title: string) =>
@@ -13,6 +14,36 @@ test('what stands in braces keeps its case, with the rest of its word', () => {
     ['{{L}évy} \\emph{E. coli} {a', '[Lévy] <i>E. coli</i> a'],
   ];
   for (const [title, html] of cases) expect(withBrackets(title)).toBe(html);
+});
+
+test('a title whose language nobody has stated keeps its case unless it may be English', () => {
+  const foreign = [
+    'Sein und Zeit',
+    'Kritik der reinen Vernunft',
+    'Le deuxième sexe',
+    'La novela en América Latina y el problema de la lectura',
+    'Il nome della rosa',
+    'Når vi døde vågner',
+    'Преступление и наказание',
+    'Zeitschrift für Soziologie',
+  ];
+  const english = [
+    'Tierra del Fuego revisited',
+    'De novo synthesis in vitro',
+    'EL display technology',
+    'Los Angeles noir',
+    'Rio de Janeiro',
+    'The Sturm und Drang movement',
+    'Charles de Gaulle',
+    'Schrödinger operators',
+    'Smith et al. revisited',
+  ];
+  expect(foreign.filter((title) => guessLanguage(title) !== 'other')).toEqual([]);
+  expect(english.filter((title) => guessLanguage(title) === 'other')).toEqual([]);
+  expect(withBrackets('Sein und {Zeit}')).toBe('[Sein und Zeit]');
+  expect(titleToHtml('Sein und Zeit', 'de')).toBe('Sein und Zeit');
+  expect(withBrackets('{Planck results and data}')).toBe('Planck results and data');
+  expect(withBrackets('Weak van der Waals forces')).toBe('Weak [van der] Waals forces');
 });
 
 test('math is printed without commands', () => {

@@ -1,4 +1,5 @@
 import { convertMath, emphasisToTags, stripBracesMarkup } from '@reflorium/shared';
+import { guessLanguage } from './guessLanguage';
 import { printMath } from './printedMath';
 
 /**
@@ -7,9 +8,6 @@ import { printMath } from './printedMath';
  */
 const innermostGroups = /\\[{}]|\{((?:[^{}\\]|\\[^{}])*)\}(\p{L}*)/gu;
 
-const englishWords = /(?<!\p{L})(?:the|and|of|from|with|by|for|to|on|is|are|how|why)(?!\p{L})/iu;
-const otherWords = /(?<!\p{L})(?:der|das|und|van|het|de|la|le|og|för|del)(?!\p{L})/iu;
-
 /**
  * Some programs put every title in braces as a whole. That keeps a German one from English capitals, but an English one is
  * to be written as the style writes it.
@@ -17,20 +15,31 @@ const otherWords = /(?<!\p{L})(?:der|das|und|van|het|de|la|le|og|för|del)(?!\p{
 function dropOuterBraces(title: string, language?: string): string {
   const inside = /^\{((?:[^{}]|\{[^{}]*\})*)\}$/.exec(title)?.[1];
   if (!inside || !/\S\s+\S+\s+\S/.test(inside)) return title;
-  const isEnglish = language ? language === 'en' : englishWords.test(inside) && !otherWords.test(inside);
-  return isEnglish ? inside : title;
+  // Without small words, accents are the only sign.
+  const guess = language ?? guessLanguage(inside) ?? (/[^\p{ASCII}\p{P}]/u.test(inside) ? 'other' : 'en');
+  return guess === 'en' ? inside : title;
 }
+
+/** Of "van der Waals" styles would make "van Der Waals". */
+const particles = /(?<!\p{L})[Vv][ao]n de[nr]?(?= \p{Lu})/gu;
+
+const keepCase = (html: string) => `<span class="nocase">${html}</span>`;
+
+/** The name of a journal as HTML. An article may be in another language than its journal's name. */
+export const nameToHtml = (name: string): string => (guessLanguage(name) === 'other' ? keepCase(name) : name);
 
 /**
  * A title as HTML. What stands in braces keeps its case in every style. So does the rest of its word: processors would
  * take that for a word of its own and make "BAyesian" of "{B}ayesian".
  */
 export function titleToHtml(title: string, language?: string): string {
-  if (!/[{}\\$]/.test(title)) return title;
+  const isForeign = !language && guessLanguage(title) === 'other';
+  if (!/[{}\\$]/.test(title)) return isForeign ? keepCase(title) : title.replace(particles, keepCase);
   const html = convertMath(emphasisToTags(dropOuterBraces(title, language)), printMath, (text) => text);
+  if (isForeign) return keepCase(stripBracesMarkup(html));
   return stripBracesMarkup(
     html.replace(innermostGroups, (group, content?: string, rest = '') =>
-      content === undefined ? group : `<span class="nocase">${content}${rest}</span>`,
+      content === undefined ? group : keepCase(content + rest),
     ),
   );
 }

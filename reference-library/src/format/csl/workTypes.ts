@@ -12,12 +12,18 @@ const maybePreprints: ReadonlySet<string | undefined> = new Set([
   'RF_WEBSITE',
 ]);
 
+/** A work whose only trace is its address in an archive is there. */
+const archiveAddress = /^https?:\/\/(?:www\.)?([a-z]*xiv\.org)\/(?:abs|pdf|content)\//i;
+
 /** The archive that a work appeared in, if that is all. Its name may stand in the place of a journal's. */
-function findArchive({ archivePrefix, booktitle, institution, journal, publisher, pubtype }: Pub) {
+function findArchive(record: Pub) {
+  const { archivePrefix, booktitle, howpublished, institution, journal, publisher, pubtype, url } = record;
   if (!maybePreprints.has(pubtype) || booktitle) return undefined;
   // Archives sort preprints by subject, and the subject may stand there.
   if (journal && pubtype !== 'RF_PREPRINT') return nameArchive(journal);
-  return [journal, archivePrefix, institution, publisher].map(nameArchive).find(Boolean);
+  const named = [journal, archivePrefix, institution, publisher].map(nameArchive).find(Boolean);
+  if (named || institution || publisher || howpublished) return named;
+  return nameArchive(archiveAddress.exec([url].flat()[0] ?? '')?.[1]);
 }
 
 /** An archive's own key, such as "biorxiv;097196v2", or an address is no number that a reader could use. */
@@ -64,10 +70,20 @@ function placeManuscript(_: Pub, { DOI, type, URL, 'container-title': journal }:
   return URL || DOI ? type : 'manuscript';
 }
 
+/** What an unpublished work is stands in its note, as BibTeX wants it: "Working paper, Harvard University". */
+const manuscriptKind =
+  /^(?:unpublished|working paper|discussion paper|conference paper|manuscript|draft|lecture notes|mimeo)\b[^\n;]{0,80}$/i;
+
+function placeUnpublished({ conference, genre, note = '' }: Pub, item: CslItem): string {
+  if (conference) return 'speech';
+  if (!genre && manuscriptKind.test(note)) item.genre = note.replace(/\.$/, '');
+  return guessType(item, 'manuscript');
+}
+
 /** What some types are to a style, from what is known of the work. Styles print "In ." for a part of nothing. */
 const types = new Map<string | undefined, (record: Pub, item: CslItem) => string>([
   ['RF_MISC', (_, item) => guessType(item, 'document')],
-  ['RF_UNPUBLISHED', ({ conference }, item) => (conference ? 'speech' : guessType(item, 'manuscript'))],
+  ['RF_UNPUBLISHED', placeUnpublished],
   ['RF_BOOK_CHAPTER', (_, item) => (item['container-title'] ? item.type : 'book')],
   [
     'RF_ENCYCLOPEDIA_ARTICLE',
@@ -76,6 +92,20 @@ const types = new Map<string | undefined, (record: Pub, item: CslItem) => string
   ['RF_CONFERENCE_PAPER', placePaper],
   ['RF_PREPRINT', placeManuscript],
 ]);
+
+const wholeWorks: ReadonlySet<string | undefined> = new Set(['RF_BOOK', 'RF_REPORT', 'RF_THESIS']);
+
+/** Where a whole work has pages, "321", "xvi+496" or "viii, 333 p." says how many. */
+const isPageCount = (text: unknown) =>
+  /^(?:[ivxlc]+ ?[,+] ?)?\d+(?: ?(?:pp?|pages|S|Seiten)\.?)?$/i.test(String(text));
+
+/** Styles say themselves that these are pages: of "xxiv, 321 p. : ill." they print the number. */
+export function countPages(text: unknown): string | undefined {
+  const count = String(text).trim();
+  if (!/[^\divxlc]/i.test(count)) return count;
+  return (/(\d+)\s*(?:p|pp|pages?|S|Seiten|págs?)\b/i.exec(count) ??
+    /^[ivxlc]+\s*[,+]\s*(\d+)$/i.exec(count))?.[1];
+}
 
 /** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
 export function settleType(record: Pub, item: CslItem): void {
@@ -87,15 +117,17 @@ export function settleType(record: Pub, item: CslItem): void {
   } else {
     item.type = types.get(record.pubtype)?.(record, item) ?? item.type;
   }
+  // A conference without a place has its proceedings there.
+  if (/^(?:online|virtual(?: event)?)$/i.test(String(item['publisher-place'])))
+    delete item['publisher-place'];
   if (record.pubtype === 'RF_COMPUTER_PROGRAM') item.medium = 'Computer software';
   // References name a newspaper, not who owns it.
   if (record.pubtype === 'RF_NEWS_ARTICLE')
     for (const name of ['publisher', 'publisher-place']) delete item[name];
   // Journals name the editor who has handled an article, and theses who has advised their author.
   if ((record.pubtype === 'RF_ARTICLE' || record.pubtype === 'RF_THESIS') && item.author) delete item.editor;
-  // Of a whole book one number there says how many it has.
-  if (record.pubtype === 'RF_BOOK' && /^\d+(?: ?(?:pp?|pages|S)\.?)?$/i.test(String(item.page))) {
-    item['number-of-pages'] ??= String(Number.parseInt(String(item.page), 10));
+  if (wholeWorks.has(record.pubtype) && isPageCount(item.page)) {
+    item['number-of-pages'] ??= countPages(item.page);
     delete item.page;
   }
 }

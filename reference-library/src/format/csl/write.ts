@@ -21,8 +21,8 @@ import { removeControlChars } from '../../runtime/strings';
 import { dateToCSL } from './dates';
 import type { Annotation, Annotations, CslItem, CslWriteOptions } from './item';
 import { applyPostModifications, applyPreModifications, readStyleConfig } from './styleRules';
-import { titleToHtml } from './titles';
-import { settleType, writeGenre } from './workTypes';
+import { nameToHtml, titleToHtml } from './titles';
+import { countPages, settleType, writeGenre } from './workTypes';
 
 export type { CslItem, CslWriteOptions } from './item';
 
@@ -116,14 +116,14 @@ const abbreviatingTypes: ReadonlySet<string | undefined> = new Set([
 
 /** With the journal's full name known, `journal` is its abbreviation, and styles choose between the two. */
 function writeJournal(journal: string, { record, item, variable, prefixSuffix, start, end }: Writing) {
-  if (!abbreviatingTypes.has(record.pubtype)) return journal;
+  if (!abbreviatingTypes.has(record.pubtype)) return nameToHtml(journal);
   const written = start + journal + prefixSuffix + end;
-  if (!record.journalfull) return written;
+  if (!record.journalfull) return nameToHtml(written);
   const fullName = record.journalfull + prefixSuffix;
   item['container-title-short'] = written;
   item.journalAbbreviation = written;
   _add_citeproc_abbrev(item, fullName, written, variable);
-  return start + fullName + end;
+  return start + nameToHtml(fullName) + end;
 }
 
 const ordinals = 'first second third fourth fifth sixth seventh eighth ninth tenth'.split(' ');
@@ -139,14 +139,6 @@ function writeEdition(edition: unknown): string {
 /** Processors read "99-02" as two numbers, unless its hyphen is marked as one. */
 const writeNumber = (number: unknown, { start, end }: Writing) =>
   start + String(number).replaceAll('-', '\\-') + end;
-
-/** Styles say themselves that these are pages: of "xxiv, 321 p. : ill." they print the number. */
-function writePageCount(text: unknown): string | undefined {
-  const count = String(text).trim();
-  if (!/[^\divxlc]/i.test(count)) return count;
-  return (/(\d+)\s*(?:p|pp|pages?|S|Seiten|págs?)\b/i.exec(count) ??
-    /^[ivxlc]+\s*,\s*(\d+)$/i.exec(count))?.[1];
-}
 
 /** "Online", "E-mail" and addresses tell nothing of who it was. */
 const writeHowPublished = (text: string, { variable }: Writing) =>
@@ -167,7 +159,7 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ['howpublished', writeHowPublished],
   // A document of a government is not called so.
   ['kind', (kind: string) => (kind === 'Government Report' ? undefined : writeGenre(kind))],
-  ['num_pages', writePageCount],
+  ['num_pages', countPages],
   ['number', writeNumber],
   ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
   ['language', (language: string) => language],

@@ -1,6 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import { autoClean } from '../../library/autoClean';
 import { escapeBraces } from '../../runtime/strings';
+import { tidyPlace } from './tidyPlace';
 
 const titles = ['title', 'booktitle'] as const;
 
@@ -12,6 +13,7 @@ const hasStoredTitles = (readerName: string) => /bibtex/i.test(readerName) || re
  * those of other formats are marked as meant.
  */
 export function cleanRecord(record: Pub, readerName: string): void {
+  tidyPlace(record);
   autoClean(record);
   record.source = { ...record.source, format: readerName };
   if (hasStoredTitles(readerName) || !titles.some((field) => /[{}]/.test(record[field] ?? ''))) return;

@@ -1,7 +1,22 @@
 type Tags = readonly (readonly [tag: string, field: string])[];
 
 const ofTypes = new Map<string | undefined, Tags>([
-  ['RF_CONFERENCE_PAPER', [['CY', 'conference_location']]],
+  [
+    'RF_ARTICLE',
+    [
+      ['A2', 'editor'],
+      ['ED', 'editor'],
+    ],
+  ],
+  ['RF_BOOK', [['M1', 'series_number']]],
+  ['RF_BOOK_CHAPTER', [['M1', 'series_number']]],
+  [
+    'RF_CONFERENCE_PAPER',
+    [
+      ['CY', 'conference_location'],
+      ['T3', 'series'],
+    ],
+  ],
   ['RF_PREPRINT', [['PB', 'institution']]],
   ['RF_WEBSITE', [['T2', 'booktitle']]],
 ]);

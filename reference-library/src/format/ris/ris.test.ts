@@ -3,6 +3,7 @@ import type { Pub } from '@reflorium/shared';
 import { afterEach, expect, test, vi } from 'vitest';
 import { host } from '../../host';
 import { autoClean } from '../../library/autoClean';
+import { cleanRecord } from '../reader/cleanRecord';
 import { doRead } from './read';
 import { doWrite } from './write';
 
@@ -115,6 +116,7 @@ test('what a catalogue calls a journal is no issue of it', () => {
     'IS  - 20200115\nVL  - 346',
   ]) {
     const article = readOne(`TY  - JOUR\nTI  - A\n${lines}`);
+    cleanRecord(article, 'RIS');
     expect([article.volume, article.issue]).toEqual(['346', undefined]);
   }
 });
@@ -270,6 +272,12 @@ ER  -
 `);
 });
 
+test('an article that waits for its issue has no place in one', () => {
+  const article = readOne(record('TI  - A\nVL  - ahead-of-print\nIS  - n/a\nSP  - 0042098020000000'));
+  cleanRecord(article, 'RIS');
+  expect([article.volume, article.issue, article.pages]).toEqual([undefined, undefined, undefined]);
+});
+
 test('what is written reads back the same', () => {
   const editors = [
     { last: 'Doe', first: 'Jane' },
@@ -308,7 +316,15 @@ test('what is written reads back the same', () => {
     { pubtype: 'RF_ARTICLE', title: 'A', published: { year: '2020', literal: '1-3 June 2020' } },
     { pubtype: 'RF_ARTICLE', title: 'A', status: 'in press' },
     { pubtype: 'RF_BOOK', title: 'B', published: { year: '1984', literal: '1984–1986' } },
-    { pubtype: 'RF_CONFERENCE_PAPER', title: 'C', address: 'Berlin', conference_location: 'Rome' },
+    {
+      pubtype: 'RF_CONFERENCE_PAPER',
+      title: 'C',
+      address: 'Berlin',
+      conference_location: 'Rome',
+      series: 'S',
+    },
+    { pubtype: 'RF_BOOK', title: 'B', series: 'S', series_number: '7', num_volumes: '3' },
+    { pubtype: 'RF_ARTICLE', title: 'Special issue', editor: editors },
   ];
   const read = doRead(doWrite(records));
   for (const [at, record] of records.entries()) {

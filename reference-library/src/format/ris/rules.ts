@@ -112,13 +112,6 @@ function readDate(record: Draft, field: DateField, value: string): void {
 /** Catalogues end each part with the mark that separates it from the next: "Malden, MA :". */
 const withoutMarks = (text: string) => text.replace(/(?<![\s,:;])[\s,:;]+$/, '');
 
-/** Where a journal has no issues, a database may name it there as its catalogue does: "0401664, du5". */
-const catalogueCode = /^(?:[a-z\d]{3}, ?)?\d{7,9}(?:, ?[a-z\d]{3})?$/i;
-
-function readIssue(record: Draft, value: string): void {
-  if (record.pubtype !== 'RF_ARTICLE' || !catalogueCode.test(value)) record.issue ||= value;
-}
-
 const doiForm = /^(?:https?:\/\/(?:dx\.)?doi\.org\/|\d\d\.\d{4,9}\/\S)/i;
 
 function readFileName(record: Draft, value: string): void {
@@ -217,12 +210,15 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     publisher(record, value) {
       record.publisher ||= withoutMarks(value);
     },
-    issue: readIssue,
     volume(record, value) {
       const [, volume, issue] =
         (record.pubtype === 'RF_ARTICLE' && /^(\d+) ?\(([^()]+)\)$/.exec(value)) || [];
       record.volume ||= volume ?? value;
-      if (issue) readIssue(record, issue);
+      if (issue) record.issue ||= issue;
+    },
+    series_number(record, value) {
+      // Databases put other things there, or a zero.
+      if (/^[\p{L} .-]{0,8}[1-9]\d{0,4}$/u.test(value)) record.series_number ||= value;
     },
     language(record, value) {
       record.language ||= toLanguageCode(value);

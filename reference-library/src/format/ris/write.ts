@@ -70,7 +70,7 @@ function writeFiles(record: Pub, { collections = [], gdrive_config = {} }: RisWr
 }
 
 const tags = (
-  'AU A2 A3 A4 AD TI T2 JF T3 J2 ET VL IS SP PY DA Y2 PB CY LA AB DP SN DO M1 M2 M3 C1 C2 C3 C4 C5 C6 C7 C8 UR KW N1 ' +
+  'AU A2 A3 A4 AD TI T2 JF T3 J2 ET VL NV IS SP PY DA Y2 PB CY LA AB DP SN DO M1 M2 M3 C1 C2 C3 C4 C5 C6 C7 C8 UR KW N1 ' +
   'L1 LB'
 ).split(' ');
 

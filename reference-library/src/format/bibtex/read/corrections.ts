@@ -32,6 +32,16 @@ function readArxivId(record: Draft, entry: RawEntry): void {
   const isArxiv = /^arxiv$/i.test(textOf(entry, 'archiveprefix').trim());
   const id = (isArxiv && textOf(entry, 'eprint')) || textOf(entry, 'arxiv');
   if (id) record.arxivid = id;
+  else if (!record.journal && !record.booktitle) findArxivNote(record);
+}
+
+/** Many note the number by hand: "arXiv:2301.01234". */
+function findArxivNote(record: Draft): void {
+  const notes = [record.howpublished, record.note].map(
+    (text) => /^arXiv:\s*([\w./-]*\d)/i.exec(text ?? '')?.[1],
+  );
+  const eprint = notes.find(Boolean);
+  if (eprint) Object.assign(record, { archivePrefix: 'arXiv', eprint, arxivid: eprint });
 }
 
 /** What a number may count: the first of these that the type has takes it. */
@@ -122,6 +132,14 @@ function placeInstitution(record: Draft): void {
   delete record.institution;
 }
 
+/** "In press" stands in a note where BibTeX has no place for it. */
+function readStatus(record: Draft): void {
+  const [status] =
+    /^\[?(?:in press|forthcoming|to appear|accepted(?: for publication)?)\]?\.?$/i.exec(record.note ?? '') ??
+    [];
+  if (status && !record.published) record.status ||= status.replace(/[[\].]/g, '');
+}
+
 function keepCitekey(record: Draft): void {
   if (record.citekey) record.original_citekey = record.citekey;
   delete record.citekey;
@@ -142,5 +160,6 @@ export const corrections: readonly ((record: Draft, entry: RawEntry) => void)[] 
   tidyBookTitles,
   placeInstitution,
   readAccessedNote,
+  readStatus,
   keepCitekey,
 ];

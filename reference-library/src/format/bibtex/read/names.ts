@@ -48,10 +48,17 @@ export function _splitAuthors(text: string): string[] {
 
 const isSmall = (word: string) => word === word.toLowerCase();
 
+/** Particles that are written with a capital too: "Ulrike Von Luxburg", "Robert De Niro". */
+const capitalParticle = /^(?:Al|D[ai]|De[ln]?|Della|D[ou]s|Du|El|La|Las|Los|Van|Vo[mn]|Der)$/;
+
 /** Where the family name begins in a name without commas: at its particles, or with the last word. */
 function findFamilyName(words: readonly string[]): number {
   let start = words.findLastIndex((word, at) => at > 0 && isSmall(word));
-  if (start < 0) return words.length - 1;
+  if (start < 0) {
+    start = words.length - 1;
+    while (start > 1 && capitalParticle.test(words[start - 1]!)) start--;
+    return start;
+  }
   // "Maria de la Cruz", but "gloria jean hooks".
   while (start < words.length - 1 && start > 1 && isSmall(words[start - 1]!)) start--;
   return start;

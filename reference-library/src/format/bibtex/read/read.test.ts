@@ -141,6 +141,7 @@ test('names of persons and organisations', () => {
     ],
     ['William H. Press and The Anh Nguyen', 'Press|William H. & Nguyen|The Anh'],
     ['Doe J and de Roe AB and {WHO}', 'Doe|J & de Roe|AB & {WHO}'],
+    ['Ulrike Von Luxburg and Juan De La Cruz', 'Von Luxburg|Ulrike & De La Cruz|Juan'],
     ['Malcolm X and Betty Roe', 'X|Malcolm & Roe|Betty'],
     ['Smith, J., Doe, K. et al.', 'Smith|J & Doe|K & {others}'],
     ['Hao Wang 0001 and Li 0002, Wei', 'Wang|Hao & Li|Wei'],

@@ -1,0 +1,43 @@
+const wordList = (...lists: string[]): ReadonlySet<string> => new Set(lists.join(' ').split(' '));
+
+const englishWords = wordList(
+  'the and of with from by for to how why what between toward towards into their its are',
+);
+
+/** Small words of others that English has none of. */
+const foreignWords = wordList(
+  'und der dem des das zum zur für ein eine einem einen einer eines ist nicht auf aus bei bis mit nach durch zwischen unter',
+  'oder über Über Zum Zur Eine et dans por sobre della delle degli dei nella uma não ao av af är på och og för voor naar',
+  'een oraz przez się için és și dan untuk dengan',
+);
+
+/** Those that stand in names too: "Tierra del Fuego", "Los Angeles". Their own language writes most nouns small. */
+const articles = wordList('das der de del der di dos du eine el gli het il la las le les los un una une y');
+
+/** What English has borrowed, with small words and all. */
+const borrowed =
+  /(?<!\p{L})(?:et al|de (?:facto|jure|minimis|novo)|du jour|(?:coup|esprit|fin|joie|tour|raison) d(?:e |['’])\p{L}+|[aà] la(?: carte)?)(?!\p{L})/giu;
+
+/** Letters that no word of English has, but names may. */
+const foreignLetters = /(?<![\p{L}\p{M}])\p{Ll}*[åäöüøæßąęłśźżćńčřěšžůőűşğıțșăãõñđ]/u;
+
+const isSmall = (word = '') => /^\p{Ll}/u.test(word);
+
+/**
+ * What the small words of a title tell of its language, where nobody has stated it. Styles put capitals on English titles
+ * only: "Sein Und Zeit" would be none.
+ */
+export function guessLanguage(title: string): 'en' | 'other' | undefined {
+  if (!/\p{Script=Latin}/u.test(title)) return /\p{L}/u.test(title) ? 'other' : undefined;
+  const words = title.replace(borrowed, ' ').match(/\p{L}[\p{L}\p{M}'’-]*/gu) ?? [];
+  if (words.some((word) => englishWords.has(word.toLowerCase()))) return 'en';
+  if (foreignLetters.test(title)) return 'other';
+  const isForeign = (word: string, at: number) => {
+    // "van der Waals" is a name in every language.
+    if (foreignWords.has(word)) return !/^v[ao]n$/i.test(words[at - 1] ?? '');
+    const [next] = words.slice(at + 1, at + 2);
+    const article = at === 0 ? word.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase()) : word;
+    return articles.has(article) && isSmall(next) && !articles.has(next!);
+  };
+  return words.some(isForeign) ? 'other' : undefined;
+}

@@ -1,0 +1,22 @@
+import type { Pub } from '@reflorium/shared';
+
+/** What publishers export of an article that waits for its issue. One of them has a number of its own for its pages. */
+const unknown = /^(?:n\/?a|null|none|0+|\d{14,}|ahead[- ]of[- ]print|online[- ]first)$/i;
+
+/** Where a journal has no issues, a database may name it there as its catalogue does: "0401664, du5". */
+const catalogueCode = /^(?:[a-z\d]{3}, ?)?\d{7,9}(?:, ?[a-z\d]{3})?$/i;
+
+/** "347 U.S. 483" is a place in a law report, "08 Civ. 1234" the number of a case in its court. */
+const reporterPlace = /^(\d{1,4}) (?!civ|cr|cv|misc)(\p{Lu}[\p{L}\d.' ]*) (\d{1,5})$/iu;
+
+/** Leaves out of volume, issue and pages what is none, and finds them where they stand in one. */
+export function tidyPlace(record: Pub): void {
+  for (const field of ['volume', 'issue', 'pages'] as const)
+    if (unknown.test(record[field] ?? '')) delete record[field];
+  if (record.pubtype === 'RF_ARTICLE' && catalogueCode.test(record.issue ?? '')) delete record.issue;
+  if (record.pubtype !== 'RF_CASE' || record.journal || record.volume) return;
+  const [place, volume, journal, pages] = reporterPlace.exec(record.number ?? '') ?? [];
+  if (!place) return;
+  Object.assign(record, { volume, journal, pages });
+  delete record.number;
+}
