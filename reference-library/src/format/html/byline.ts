@@ -1,5 +1,8 @@
 import { isTainted } from '../../library/parseNames';
+import { isOneWordName } from '../../library/parseNames/nameClass';
+import { beginsFamilyName, beginsWithGivenName } from '../../library/parseNames/words';
 import { beginningOf, createFinder, type Document, type Element } from '../../runtime/tree';
+import { dropBylineWords, splitByline } from '../reader/pageNames';
 import groups from './data/bylineSelectors.json';
 import type { Place } from './places';
 
@@ -40,9 +43,22 @@ const limits = [
   { finds: 1, words: 3 },
 ];
 
+/** Particles don't make a name longer, nor does a second one. What follows a name may be a place: "Jane Doe, Berlin". */
+function areNames(text: string, mostWords: number): boolean {
+  const names = splitByline(text);
+  const isShort = (name: string, at: number) => {
+    const words = name.split(' ').filter((word) => !beginsFamilyName(word)).length;
+    return words > (at === 0 ? 1 : 0) && words <= mostWords;
+  };
+  return !/\d/.test(text) && names.some(beginsWithGivenName) && names.every(isShort);
+}
+
 const isName = ({ isAside, text }: Candidate, mostWords: number) => {
   const words = text.split(' ').length;
-  return !isAside && text.length > 3 && words > 1 && words <= mostWords && !isTainted(text);
+  if (isAside || isTainted(dropBylineWords(text, true))) return false;
+  // Where markup is made for authors, one word in Chinese is a name, unless it says "the author" or "the admin".
+  if (mostWords === Number.POSITIVE_INFINITY && isOneWordName(text)) return !/[者员員]$/.test(text);
+  return text.length > 3 && ((words > 1 && words <= mostWords) || areNames(text, mostWords));
 };
 
 /**

@@ -142,6 +142,20 @@ test.each<[string, string[]]>([
   [meta({ author: 'Jane Doe, MD, PhD' }), ['Doe, Jane']],
   [meta({ author: 'Par Anne Martin' }), ['Martin, Anne']],
   ['<span class="byline">Von Anna Schmidt</span>', ['Schmidt, Anna']],
+  [
+    '<span class="byline">By Jane Doe, Max Poe and Juan de la Cruz</span>',
+    ['Doe, Jane', 'Poe, Max', 'de la Cruz, Juan'],
+  ],
+  ['<span class="byline">Published on Monday, May 3</span>', []],
+  ['<a rel="author" href="/a">View all posts by Jane Doe →</a>', ['Doe, Jane']],
+  ['<a rel="author" href="/a">王小明</a>', ['王小明']],
+  [meta({ author: 'Jane Doe, Staff Writer' }), ['Doe, Jane']],
+  [meta({ author: 'Jane Doe (AP)' }), ['Doe, Jane']],
+  [meta({ author: 'Anna Schmidt, Berlin' }), ['Schmidt, Anna']],
+  [meta({ author: '王小明、李华' }), ['王小明', '李华']],
+  [meta({ author: 'Müller, Hans and Schmidt, Anna' }), ['Müller, Hans', 'Schmidt, Anna']],
+  [meta({ author: 'García-López, J. M., Pérez, A.' }), ['García-López, J M', 'Pérez, A']],
+  [meta({ citation_author: 'AV Sorokin' }), ['Sorokin, A V']],
   ['<a rel="author" href="/a">Zeige alle Beiträge von Anna Schmidt →</a>', ['Schmidt, Anna']],
   ['<a class="external text" href="https://paper.com/author/1">Jane Doe</a>', []],
   [
@@ -149,6 +163,10 @@ test.each<[string, string[]]>([
     ['Pérez, Juan', 'Gómez, María'],
   ],
   [data({ '@type': 'NewsArticle', name: 'x', author: 'Jane Doe, CNN' }), ['Doe, Jane']],
+  [
+    data({ '@type': 'NewsArticle', name: 'x', author: 'Anna Schmidt, Jan Bakker und Karl Weber' }),
+    ['Schmidt, Anna', 'Bakker, Jan', 'Weber, Karl'],
+  ],
   [data({ '@type': 'WebPage', name: 'x', author: { name: 'UNESCO' } }), ['UNESCO']],
   [
     data({ '@type': 'WebPage', name: 'x', author: 'Jane Doe' }).replace('Jane Doe', 'Jane\nDoe'),

@@ -2,7 +2,7 @@ import type { AuthorName } from '@reflorium/shared';
 import { isTainted, parseAuthorList } from '../../library/parseNames';
 import { stripHtml } from '../../runtime/strings';
 import { convertHtmlEntitiesToUnicode } from '../../runtime/text';
-import { dropBylineWords, dropLetters, readPageName, splitPair } from '../reader/pageNames';
+import { dropBylineWords, dropLetters, readPageName, splitAsianNames, splitPair } from '../reader/pageNames';
 
 /** A longer text names nobody. */
 const longestNames = 5000;
@@ -41,6 +41,11 @@ export function _parseAuthors(source: string, endings: readonly string[] = []): 
   const names = /^(?:the|.{0,2})$/i.test(bare) && text.length > 2 ? text : bare;
   if (isTainted(names) || /^[a-z]*$/.test(names)) return [];
   if (names === 'Al Jazeera') return [{ collective: names }];
-  if (/[,;&]|\sand\s/.test(names)) return parseAuthorList(names, { auto: true });
+  const asian = splitAsianNames(names);
+  if (asian) return asian.map(readPageName);
+  if (/[,;&]|\sand\s/.test(names)) {
+    // "Anna Schmidt, Peter Müller und Karl Weber"
+    return parseAuthorList(names.split(',').flatMap(splitPair).join(','), { auto: true });
+  }
   return splitPair(names).map(readPageName);
 }

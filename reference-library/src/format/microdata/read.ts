@@ -1,8 +1,9 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { normalizeLanguage } from '../../runtime/identifiers';
 import { type Document, type Element, outermost, parseHtml, select, selectFirst } from '../../runtime/tree';
+import { _parseAuthors } from '../jsonld/names';
 import { readPageDate } from '../reader/pageDates';
-import { dropBylineWords, readPageName, splitPair } from '../reader/pageNames';
+import { readPageName } from '../reader/pageNames';
 import { validateAuthor } from '../reader/validateAuthor';
 import { textIn } from '../reader/xmlText';
 
@@ -24,21 +25,14 @@ function firstValue(elements: readonly Element[]): string {
   return '';
 }
 
-/** "Jane Doe, John Roe", which are two, and not "Doe, Jane". */
-const isPair = (text: string) =>
-  text.split(', ').length > 1 && text.split(', ').every((name) => /\S \S/.test(name));
-
 function readPersons(elements: readonly Element[]): AuthorName[] {
   const texts = outermost(elements).flatMap((element) => {
     const named = outermost(select(property('name'), element));
     return (named.length > 0 ? named : [element]).map(textOrContent);
   });
   return texts
-    .flatMap((text) => (isPair(text) ? text.split(',') : [text]))
-    .flatMap(splitPair)
-    .map((name) => dropBylineWords(name.trim()))
-    .filter((name) => name && name !== 'admin' && validateAuthor(name))
-    .map(readPageName);
+    .filter((text) => validateAuthor(text) && text !== 'admin')
+    .flatMap((text) => _parseAuthors(text));
 }
 
 /** The longest of a thing's addresses; its pages in social networks are none. */
