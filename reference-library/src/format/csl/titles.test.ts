@@ -11,7 +11,9 @@ test('what stands in braces keeps its case, with the rest of its word', () => {
     ['{B}ayesian and non-{G}aussian {mRNA}s', '[Bayesian] and non-[Gaussian] [mRNAs]'],
     ['{The impact of {DNA} on stuff}', 'The impact of [DNA] on stuff'],
     ['{Die Frage nach dem Ding}', '[Die Frage nach dem Ding]'],
-    ['{{L}évy} \\emph{E. coli} {a', '[Lévy] <i>E. coli</i> a'],
+    ['{E}. coli, C. elegans and {Homo} sapiens', '[E. coli], [C. elegans] and [Homo sapiens]'],
+    ['On <i>Salmo trutta</i> in the U.S. now', 'On <i>[Salmo trutta]</i> in the U.S. now'],
+    ['{{L}évy} \\emph{E. coli} {a', '[Lévy] <i>[E. coli]</i> a'],
   ];
   for (const [title, html] of cases) expect(withBrackets(title)).toBe(html);
 });

@@ -1,6 +1,7 @@
 import { convertMath, emphasisToTags, stripBracesMarkup } from '@reflorium/shared';
 import { guessLanguage } from './guessLanguage';
 import { printMath } from './printedMath';
+import { markSpecies } from './speciesNames';
 
 /**
  * A pair of braces with none inside and the letters after it, and braces with a backslash before them, which are meant as
@@ -25,6 +26,9 @@ const particles = /(?<!\p{L})[Vv][ao]n de[nr]?(?= \p{Lu})/gu;
 
 const keepCase = (html: string) => `<span class="nocase">${html}</span>`;
 
+/** Leaves the case of names that have capitals of their own. */
+const keepNames = (html: string) => markSpecies(html.replace(particles, keepCase), keepCase);
+
 /** The name of a journal as HTML. An article may be in another language than its journal's name. */
 export const nameToHtml = (name: string): string => (guessLanguage(name) === 'other' ? keepCase(name) : name);
 
@@ -34,11 +38,11 @@ export const nameToHtml = (name: string): string => (guessLanguage(name) === 'ot
  */
 export function titleToHtml(title: string, language?: string): string {
   const isForeign = !language && guessLanguage(title) === 'other';
-  if (!/[{}\\$]/.test(title)) return isForeign ? keepCase(title) : title.replace(particles, keepCase);
+  if (!/[{}\\$]/.test(title)) return isForeign ? keepCase(title) : keepNames(title);
   const html = convertMath(emphasisToTags(dropOuterBraces(title, language)), printMath, (text) => text);
   if (isForeign) return keepCase(stripBracesMarkup(html));
   return stripBracesMarkup(
-    html.replace(innermostGroups, (group, content?: string, rest = '') =>
+    keepNames(html).replace(innermostGroups, (group, content?: string, rest = '') =>
       content === undefined ? group : keepCase(content + rest),
     ),
   );

@@ -28,7 +28,7 @@ test('a journal article with both names of its journal', () => {
     id: 'a1',
     type: 'article-journal',
     title:
-      'The <span class="nocase">DNA</span> of {x} and <i>E. coli</i> in <span class="nocase">H<sub>2</sub>O</span>',
+      'The <span class="nocase">DNA</span> of {x} and <i><span class="nocase">E. coli</span></i> in <span class="nocase">H<sub>2</sub>O</span>',
     author: [{ family: 'Knuth', given: 'Donald E.' }, { family: 'WHO' }, { family: 'others' }],
     issued: { 'date-parts': [['2020', '5']] },
     'container-title': 'Journal of Biological Chemistry',
