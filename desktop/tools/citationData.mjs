@@ -17,7 +17,7 @@ import { decodeXML } from 'entities';
 import { runnerImport } from 'vite';
 
 /** Raised with each change of what is made here of a style: programs that hold the collection already renew theirs. */
-const revision = 2;
+const revision = 3;
 
 /** When the collection came out, in seconds. The program takes styles of the service that are newer. */
 const timestamp = Date.UTC(2025, 3, 1) / 1000 + revision;
@@ -103,6 +103,17 @@ function joinSeries(element) {
   return { name, attrs, children: inner };
 }
 
+/** Names the school of a thesis without its place, as the notes of the same manual do. */
+function bareSchool(element) {
+  const { name, attrs, children } = element;
+  if (name !== 'macro' || attrs.name !== 'publisher')
+    return name ? { name, attrs, children: children.map(bareSchool) } : element;
+  const school = { name: 'text', attrs: { variable: 'publisher' }, children: [] };
+  const thesis = { name: 'if', attrs: { type: 'thesis' }, children: [school] };
+  const otherwise = { name: 'else', attrs: {}, children };
+  return { name, attrs, children: [{ name: 'choose', attrs: {}, children: [thesis, otherwise] }] };
+}
+
 /** What is put right in styles of the collection. */
 const mends = new Map([
   // The label of a place in a work stands without a blank before its number: "chap.3".
@@ -110,6 +121,8 @@ const mends = new Map([
   ['modern-language-association-8th-edition', addBlanks],
   // "in Studies. , Springer"
   ['ieee', joinSeries],
+  ['chicago-author-date', bareSchool],
+  ['chicago-author-date-16th-edition', bareSchool],
 ]);
 
 const load = async (path) => (await runnerImport(path)).module;

@@ -113,8 +113,19 @@ const works: [work: DocPub, printed: Printed][] = [
     { apa: 'Doe, J. (1937). Cells [Master’s thesis]. MIT.' },
   ],
   [
-    ris('TY  - THES', 'AU  - Doe, Jane', 'TI  - Cells', 'PB  - MIT', 'M3  - Ph.D. Thesis', 'PY  - 1940'),
-    { ieee: 'J. Doe, “Cells,” PhD thesis, MIT, 1940.' },
+    ris(
+      'TY  - THES',
+      'AU  - Doe, Jane',
+      'TI  - Cells',
+      'PB  - MIT',
+      'CY  - Cambridge, MA',
+      'M3  - Ph.D. Thesis',
+      'PY  - 1940',
+    ),
+    {
+      ieee: 'J. Doe, “Cells,” PhD thesis, MIT, Cambridge, MA, 1940.',
+      chicago: 'Doe, Jane. 1940. “Cells.” PhD thesis, MIT.',
+    },
   ],
   [
     bibtex(

@@ -8,6 +8,7 @@ const ofTypes = new Map<string | undefined, Tags>([
       ['ED', 'editor'],
     ],
   ],
+  ['RF_ARTWORK', [['PB', 'institution']]],
   ['RF_BOOK', [['M1', 'series_number']]],
   ['RF_BOOK_CHAPTER', [['M1', 'series_number']]],
   [

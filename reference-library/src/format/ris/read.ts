@@ -71,6 +71,8 @@ function findTypeCode(values: TaggedRecord): string {
   // Most programs give papers this code too. They have authors and stand in something; volumes have editors.
   const isPaper = values.has('AU') && (values.has('T2') || values.has('C3')) && !values.has('T1');
   if (code === 'CONF' && isPaper) return 'CPAPER';
+  // Programs give entries the code of the dictionary.
+  if (code === 'DICT' && values.has('T2')) return 'ENCYC';
   if (code === 'ELEC' && /^\s*\d{4}-[\dX]{4}/.test(first('SN'))) return 'JOUR';
   if (code === 'ELEC' && extractISBNs(first('SN')).length > 0) return 'BOOK';
   return code;

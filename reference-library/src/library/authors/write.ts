@@ -64,12 +64,12 @@ export function toCSL(name: AuthorName): CslName {
   return cslName;
 }
 
-/** Puts a point after every initial of the given names: J. R., H.-J. */
+/** Puts a point after every initial of the given names: J. R., H.-J. In Chinese one sign is a whole name. */
 export function addPeriods(cslName: CslName): void {
   if (cslName.given === undefined) return;
   cslName.given = cslName.given
     .split(/\s+/)
-    .map((word) => (/^[^-](?:-[^-])*$/.test(word) ? word.replace(/[^-]/g, '$&.') : word))
+    .map((word) => (/^[^-\p{Lo}](?:-[^-\p{Lo}])*$/u.test(word) ? word.replace(/[^-]/g, '$&.') : word))
     .join(' ');
 }
 

@@ -1,4 +1,5 @@
 import type { PubTypeId } from '@reflorium/shared';
+import { getInputTypeForPub } from '../../../library/foreignTypes';
 import { degreeIn } from '../../reader/degrees';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
@@ -80,7 +81,19 @@ const technicalReport: EntryTypeRow = {
     if (!entry.genre) entry.kind = 'Technical Report';
   },
 };
-const misc: EntryTypeRow = { pubtype: 'RF_MISC' };
+
+const misc: EntryTypeRow = {
+  pubtype: 'RF_MISC',
+  adapt(entry) {
+    // Some programs have few entry types, and say in words what it is: "Newspaper Article".
+    const known = getInputTypeForPub(textOf(entry, 'type').trim().toUpperCase(), 'endnote');
+    if (known.pubtype === 'RF_MISC') return;
+    Object.assign(entry, known);
+    delete entry.type;
+    if (known.pubtype === 'RF_NEWS_ARTICLE' && !textOf(entry, 'journal'))
+      moveText(entry, 'publisher', 'journal');
+  },
+};
 const audio: EntryTypeRow = { pubtype: 'RF_AUDIO' };
 
 /** BibLaTeX has no field for who made a film. */
