@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import { guessLanguage } from './guessLanguage';
 import { titleToHtml } from './titles';
@@ -59,4 +60,22 @@ test('math is printed without commands', () => {
     ['$a \\leq b$, $\\frac{1}{2}$, $5 and $10', 'a ≤ b, 1/2, $5 and $10'],
   ];
   for (const [math, html] of cases) expect(titleToHtml(math)).toBe(html);
+});
+
+test('crafted titles cost no visible time', () => {
+  const parts = [
+    'a',
+    'A ',
+    'de ',
+    'van der ',
+    'A. a',
+    'Homo sapiens',
+    '{A}',
+    '{',
+    '<i>A a',
+    'd’a',
+    'ö',
+    'of ',
+  ];
+  expect(findSlowTexts(parts, 30_000, titleToHtml)).toEqual([]);
 });

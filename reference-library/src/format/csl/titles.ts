@@ -29,7 +29,7 @@ const keepCase = (html: string) => `<span class="nocase">${html}</span>`;
 /** Leaves the case of names that have capitals of their own. */
 const keepNames = (html: string) => markSpecies(html.replace(particles, keepCase), keepCase);
 
-/** The name of a journal as HTML. An article may be in another language than its journal's name. */
+/** The name of a journal or series as HTML, which may be in another language than the work in it. */
 export const nameToHtml = (name: string): string => (guessLanguage(name) === 'other' ? keepCase(name) : name);
 
 /**

@@ -121,6 +121,9 @@ export function settleType(record: Pub, item: CslItem): void {
   if (/^(?:online|virtual(?: event)?)$/i.test(String(item['publisher-place'])))
     delete item['publisher-place'];
   if (record.pubtype === 'RF_COMPUTER_PROGRAM') item.medium = 'Computer software';
+  // "Working Paper Series" says it once more of a working paper.
+  if (record.genre && record.series?.replace(/ Series$/i, '') === record.genre)
+    delete item['collection-title'];
   // References name a newspaper, not who owns it.
   if (record.pubtype === 'RF_NEWS_ARTICLE')
     for (const name of ['publisher', 'publisher-place']) delete item[name];
@@ -142,7 +145,8 @@ const genres: readonly (readonly [pattern: RegExp, genre: string])[] = [
 ];
 
 /** What a thesis or report is, as a reference says it. */
-export function writeGenre(text: string): string {
+export function writeGenre(source: string): string {
+  const text = source.trim().replace(/,$/, '');
   const name = degreeOf(text) ?? text;
   return genres.find(([pattern]) => pattern.test(name.trim()))?.[1] ?? text;
 }

@@ -155,14 +155,21 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ),
   ['journal', writeJournal],
   ['edition', writeEdition],
-  ['genre', (genre: string, { start, end }) => start + writeGenre(genre) + end],
+  ['genre', (genre: string, { start, end }) => start + nameToHtml(writeGenre(genre)) + end],
   ['howpublished', writeHowPublished],
   // A document of a government is not called so.
   ['kind', (kind: string) => (kind === 'Government Report' ? undefined : writeGenre(kind))],
   ['num_pages', countPages],
   ['number', writeNumber],
+  ['series', (series: string, { start, end }) => start + nameToHtml(series) + end],
   ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
   ['language', (language: string) => language],
+  // Styles say themselves that it is one.
+  [
+    'version',
+    (version: string, { start, end }) =>
+      start + String(version).replace(/^v(?:ersion)?\.? ?(?=\d)/i, '') + end,
+  ],
   [
     'court',
     (court: string, { record }) => getCourtAbbreviation(court, findJurisdictionKey(record.jurisdiction)),

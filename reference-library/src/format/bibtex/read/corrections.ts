@@ -79,13 +79,13 @@ function readJournal(record: Draft): void {
   else record.journal &&= record.journal.replace(joinedWords, (found) => (found === '.' ? '. ' : found));
 }
 
-/** What was published as an address only is a page, unless it stands in a journal. */
+/** What was published as an address only is a page, unless it stands in a journal or is known for something else. */
 function readHowPublished(record: Draft): void {
   const address = record.howpublished?.trim();
   if (!address || !/^(?:https?|ftp):\/\/\S+$/.test(address)) return;
   record.url!.push(address);
   delete record.howpublished;
-  if (!record.journal) record.pubtype = 'RF_WEBSITE';
+  if (!record.journal && record.pubtype === 'RF_MISC') record.pubtype = 'RF_WEBSITE';
 }
 
 /** A page of an archive is a preprint. */

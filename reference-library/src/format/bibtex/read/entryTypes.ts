@@ -82,9 +82,28 @@ const technicalReport: EntryTypeRow = {
   },
 };
 
+/** What the entries say that large sites offer for works of one kind. */
+function adaptKnownEntry(entry: RawEntry): boolean {
+  const [, office, number] = /^([A-Z]{2}) Patent(?: App\.)? ([\d,/]+)/.exec(textOf(entry, 'note')) ?? [];
+  if (textOf(entry, 'publisher') === 'Google Patents' && office) {
+    Object.assign(entry, { pubtype: 'RF_PATENT', number: office + number!.replaceAll(',', '') });
+    delete entry.publisher;
+    delete entry.note;
+  } else if (/^GitHub repository$/i.test(textOf(entry, 'journal'))) {
+    entry.pubtype = 'RF_COMPUTER_PROGRAM';
+    delete entry.journal;
+  } else if (textOf(entry, 'series') === 'Request for Comments') {
+    Object.assign(entry, { pubtype: 'RF_REPORT', genre: entry.series });
+    delete entry.series;
+    delete entry.howpublished;
+  } else return false;
+  return true;
+}
+
 const misc: EntryTypeRow = {
   pubtype: 'RF_MISC',
   adapt(entry) {
+    if (adaptKnownEntry(entry)) return;
     // Some programs have few entry types, and say in words what it is: "Newspaper Article".
     const known = getInputTypeForPub(textOf(entry, 'type').trim().toUpperCase(), 'endnote');
     if (known.pubtype === 'RF_MISC') return;
