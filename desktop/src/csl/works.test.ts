@@ -207,6 +207,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { apa: 'Peirce, C. (1992). Writings (N. Houser, Ed.). Wiley.' },
   ],
   [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {William and Mary Quarterly}, series = 3, volume = 15, pages = 1, year = 1958}',
+    ),
+    { chicago: 'Doe, Jane. 1958. “Cells.” William and Mary Quarterly, 3rd ser., 15:1.' },
+  ],
+  [
     bibtex('@jurisdiction{a, title = {Brown v. Board of Education}, number = {347 U.S. 483}, date = 1954}'),
     { apa: 'Brown v. Board of Education, 347 U.S. 483 (1954).' },
   ],

@@ -140,6 +140,13 @@ function writeEdition(edition: unknown): string {
 const writeNumber = (number: unknown, { start, end }: Writing) =>
   start + String(number).replaceAll('-', '\\-') + end;
 
+/** Journals begin to count anew: "3rd ser.", "n.s." */
+function writeSeries(series: string, { pubtype }: Pub): string {
+  if (pubtype !== 'RF_ARTICLE') return nameToHtml(series);
+  if (/^new series$/i.test(series)) return 'n.s.';
+  return /^\d$/.test(series) ? `${series}${['th', 'st', 'nd', 'rd'][Number(series)] ?? 'th'} ser.` : series;
+}
+
 /** "Online", "E-mail" and addresses tell nothing of who it was. */
 const writeHowPublished = (text: string, { variable }: Writing) =>
   variable === 'publisher' && /https?:|online|accessed|e-?mail/i.test(text) ? undefined : text;
@@ -161,7 +168,7 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ['kind', (kind: string) => (kind === 'Government Report' ? undefined : writeGenre(kind))],
   ['num_pages', countPages],
   ['number', writeNumber],
-  ['series', (series: string, { start, end }) => start + nameToHtml(series) + end],
+  ['series', (series: string, { record, start, end }) => start + writeSeries(series, record) + end],
   ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
   ['language', (language: string) => language],
   // Styles say themselves that it is one.
