@@ -54,6 +54,12 @@ function withCapitals(item: CslItem): CslItem {
   return { ...item, ...Object.fromEntries(written) };
 }
 
+interface KeptItem {
+  /** The reference that it was made of. */
+  text: string;
+  item: CslItem;
+}
+
 /**
  * The references of a document as the processor takes them, in the order of their first citations. Each stays the same
  * object until it changes. Copies may differ for a while: the one that was changed last counts, and goes on counting.
@@ -63,7 +69,14 @@ export function createItems(includeDOI: boolean, withSubtitles = false) {
     const item = writeItem(pub, includeDOI);
     return withSubtitles ? withCapitals(item) : item;
   };
-  let items = new Map<string, { text: string; item: CslItem }>();
+  let items = new Map<string, KeptItem>();
+
+  /** Much of a reference is nothing to a citation, such as its labels. */
+  function renew(known: KeptItem | undefined, text: string, pub: DocPub): KeptItem {
+    if (known?.text === text) return known;
+    const item = write(pub);
+    return { text, item: JSON.stringify(known?.item) === JSON.stringify(item) ? known!.item : item };
+  }
 
   return (
     clusters: readonly ClusterForCsl[],
@@ -78,12 +91,7 @@ export function createItems(includeDOI: boolean, withSubtitles = false) {
         if (rank > (chosen.get(id)?.rank ?? -1)) chosen.set(id, { text, pub, rank });
       }
     }
-    items = new Map(
-      Array.from(chosen, ([id, { text, pub }]) => {
-        const known = items.get(id);
-        return [id, known?.text === text ? known : { text, item: write(pub) }];
-      }),
-    );
+    items = new Map(Array.from(chosen, ([id, { text, pub }]) => [id, renew(items.get(id), text, pub)]));
     return new Map(Array.from(items, ([id, { item }]) => [id, item]));
   };
 }
