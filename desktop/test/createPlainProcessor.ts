@@ -4,9 +4,9 @@ import { toCite } from '../src/csl/main/processor/createCiteEngine';
 import { getReferenceId, writeItem } from '../src/csl/main/processor/createItems';
 
 /** The citation processor by itself, to compare with what the program makes of it. */
-export function createPlainProcessor(style: CslElement, locale: CslLocale) {
+export function createPlainProcessor(style: CslElement, locale: CslLocale, library = citeproc) {
   const items = new Map<string, object>();
-  const engine = new citeproc.Engine(
+  const engine = new library.Engine(
     { retrieveLocale: () => locale.csljson, retrieveItem: (id: string) => items.get(id) },
     structuredClone(style),
     locale._id,

@@ -117,7 +117,7 @@ export function createCitations(
           return `${describe(reference, standIns.find(reference.registration))} ${JSON.stringify(cite)}`;
         };
         const key = cites.map(describeCite).join('\n');
-        const text = texts.keep(id, key, () => standIns.use(() => write(cites)));
+        const text = texts.keep(key, '', () => standIns.use(() => write(cites)));
         return [id, standIns.putNumbers(text)];
       }),
     );

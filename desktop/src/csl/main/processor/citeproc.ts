@@ -1,5 +1,6 @@
 import citeproc from 'citeproc';
 import type { BibliographyMeta, CslElement } from '../../common/types';
+import { quickenSteps, type StepLibrary } from './quickSteps';
 
 /** How far the citation of a reference is expanded to tell it from others. */
 export interface Expansion {
@@ -101,7 +102,7 @@ export interface Engine {
     refhash: Record<string, ParsedItem>;
     reflist: Registration[];
     authorstrings: Record<string, string>;
-    namereg: { namereg: object; nameind: object; nameindpkeys: object };
+    namereg: { namereg: object; nameind: object; nameindpkeys: object; addname(): void };
     sorter: { compareKeys: Comparison<Registration> };
   };
   output: { checkNestedBrace?: object };
@@ -139,7 +140,7 @@ interface NameLists {
 
 type CaseRule = (this: { tmp: { lang_array?: string[] } }, text: string) => string;
 
-interface Library {
+interface Library extends StepLibrary {
   toLocaleLowerCase: CaseRule;
   toLocaleUpperCase: CaseRule;
   SUPERSCRIPTS_REGEXP: RegExp;
@@ -170,6 +171,7 @@ interface Library {
 
 /** The citation processor. It has no types of its own. */
 export const CSL: Library = citeproc;
+quickenSteps(CSL);
 
 /**
  * The processor writes names without a blank or comma, as in Chinese, unless it knows the script as one that has them.

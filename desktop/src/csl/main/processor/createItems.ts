@@ -16,12 +16,15 @@ export const longestText = 2000;
 const longFields = new Set(['abstract', 'note']);
 
 /** Of a text with several lines some styles print the first alone, and others none of the blanks between. */
-const trimTexts = (pub: DocPub): DocPub =>
-  JSON.parse(JSON.stringify(pub), (name, value) =>
+function trimTexts(pub: DocPub): DocPub {
+  const text = JSON.stringify(pub);
+  if (text.length <= longestText && !/\\[rn]/.test(text)) return JSON.parse(text);
+  return JSON.parse(text, (name, value) =>
     typeof value === 'string' && !longFields.has(name)
       ? value.slice(0, longestText).replace(/[\r\n]+/g, ' ')
       : value,
   );
+}
 
 /** Some styles print the jurisdiction as it stands, and its key, such as "us:ak", says nothing to a reader. */
 function nameJurisdiction(item: CslItem): CslItem {

@@ -36,10 +36,13 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
   engine.tmp.citation_errors = [];
   skipPlainTexts(engine);
   const names = createNames();
+  /** People who share a family name are told apart. Else it doesn't matter whom the others name. */
+  const showsGivenNames = engine.opt['disambiguate-add-givenname'];
+  if (!showsGivenNames) engine.registry.namereg.addname = () => {};
 
   /** Runs the processor from the same state each time. */
   function run<Value>(work: () => Value, withOtherNames = true) {
-    const lent = names.lend(withOtherNames);
+    const lent = names.lend(withOtherNames && showsGivenNames);
     engine.registry.namereg.namereg = lent.table;
     engine.registry.namereg.nameind = {};
     engine.registry.namereg.nameindpkeys = {};

@@ -1,0 +1,85 @@
+import type { CslElement } from '../../common/types';
+
+/** One step of a compiled style. `next`, `succeed` and `fail` are the places of those that may follow. */
+interface Token {
+  next: number;
+  succeed: number;
+  fail: number;
+  test?(item: object, cite?: object): boolean;
+  execs: ((this: Token, engine: object, item: object, cite?: object) => number | undefined)[];
+}
+
+interface Stack {
+  mystack: unknown[];
+}
+
+interface Format {
+  strings?: object;
+  decorations?: (readonly unknown[])[];
+}
+
+/** A piece of text, or several pieces, and how they are to be printed. */
+interface Blob extends Required<Format> {
+  levelname?: string;
+  blobs: unknown;
+  alldecor: unknown[];
+}
+
+interface StyleTree {
+  getNodesByName(tree: CslElement, name: string, nameAttribute?: string, found?: CslElement[]): CslElement[];
+}
+
+/** What the processor does most of all, hundreds of times for each citation. */
+export interface StepLibrary {
+  tokenExec(
+    this: { tmp: { jump: { replace(result: string): void } } },
+    token: Token,
+    item: object,
+    cite?: object,
+  ): number;
+  Stack: { prototype: Stack & { value(): unknown } };
+  Blob: { new (content: unknown, format?: Format | true, levelname?: string): Blob; prototype: Blob };
+  XmlJSON: { prototype: StyleTree };
+}
+
+const noFormat: Format = { strings: { delimiter: '' } };
+
+/** Puts quicker forms of these in their places, which give the same. */
+export function quickenSteps(library: StepLibrary): void {
+  library.tokenExec = function (token, item, cite) {
+    let { next } = token;
+    if (token.test) {
+      const holds = token.test(item, cite);
+      this.tmp.jump.replace(holds ? 'succeed' : 'fail');
+      next = holds ? token.succeed : token.fail;
+    }
+    for (const exec of token.execs) next = exec.call(token, this, item, cite) || next;
+    return next;
+  };
+
+  library.Stack.prototype.value = function () {
+    return this.mystack[this.mystack.length - 1];
+  };
+
+  const { prototype } = library.Blob;
+  library.Blob = function (this: Blob, content: unknown, format?: Format | true, levelname?: string) {
+    const { strings, decorations = [] }: Format = format === true ? {} : (format ?? noFormat);
+    this.levelname = levelname;
+    this.strings = { prefix: '', suffix: '', ...strings };
+    this.decorations = decorations.map((one) => one.slice());
+    this.blobs = typeof content === 'string' ? content : content ? [content] : [];
+    this.alldecor = [this.decorations];
+  } as unknown as StepLibrary['Blob'];
+  library.Blob.prototype = prototype;
+
+  const { getNodesByName } = library.XmlJSON.prototype;
+  // A style calls its macros hundreds of times, and they stand at its top.
+  library.XmlJSON.prototype.getNodesByName = function (tree, name, nameAttribute, found) {
+    if (name !== 'macro' || !nameAttribute || !tree?.children) {
+      return getNodesByName.call(this, tree, name, nameAttribute, found);
+    }
+    return tree.children.filter(
+      (child) => typeof child !== 'string' && child.name === name && child.attrs.name === nameAttribute,
+    ) as CslElement[];
+  };
+}
