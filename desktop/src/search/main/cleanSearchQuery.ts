@@ -18,12 +18,16 @@ function stripPunctuation(word: string): string {
 const dropCitationMarks = (words: string): string =>
   words.replace(/(?<!\S)et al(?!\S)/gi, '').replace(/(?<!\S)((?:1\d|20)\d\d)[a-z](?!\S)/g, '$1');
 
-/** The words of a query that say something about a reference, or the identifier in it. A single word may be a name: "May". */
+/**
+ * The words of a query that say something about a reference, or the identifier in it. A word that stands alone, or beside
+ * a year alone, is a name: "May 1976".
+ */
 export function cleanSearchQuery(query: string): string {
   const identifier = readIdentifier(query);
   if (identifier) return identifier.value;
   const words = dropCitationMarks(query.split(/\s+/).map(stripPunctuation).join(' '))
     .split(' ')
     .filter(Boolean);
-  return words.filter((word) => words.length === 1 || !stopWords().has(word.toLowerCase())).join(' ');
+  const isName = words.filter((word) => /\D/.test(word)).length === 1;
+  return words.filter((word) => isName || !stopWords().has(word.toLowerCase())).join(' ');
 }

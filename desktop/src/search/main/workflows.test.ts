@@ -54,6 +54,8 @@ test.each([
   ['  the\tand ...  ', ''],
   ['(Smith et al., 2019a; Et Alia)', 'Smith 2019 Et Alia'],
   ['May', 'May'],
+  ['(May, 1976)', 'May 1976'],
+  ['may and might 1976', '1976'],
   ['https://doi.org/10.1038/171737a0', '10.1038/171737a0'],
   ['ISBN 978-0-06-088328-7', '9780060883287'],
 ])('%s is searched as "%s"', (query, cleaned) => expect(cleanSearchQuery(query)).toBe(cleaned));
