@@ -1,3 +1,4 @@
+import { replaceDiacritics } from '@reflorium/reference-library/model';
 import {
   type AuthorName,
   interconvertString,
@@ -16,9 +17,16 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 const keepSigns = { removeNonAlphaNumericCharacters: false };
 
+/** With the letters and apostrophes of a keyboard. The Turkish İ has become an i with a loose dot in lower case. */
+export const asTyped = (text: string) =>
+  text.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('ß', 'ss').replaceAll('’', "'");
+
+/** A text as searches compare it: in small letters, without accents. */
+export const asSearched = (text: string) => replaceDiacritics(asTyped(text.toLowerCase()));
+
 /** The words of a text as they are compared: letters and digits alone, without accents. "O’Neill" is "oneill". */
 export const plainWords = (text: string): string[] =>
-  normalizeAndStripOfNonAlphaNumericCharacters(text.toLowerCase(), keepSigns)
+  normalizeAndStripOfNonAlphaNumericCharacters(asSearched(text), keepSigns)
     .split(/\s+/)
     .map((word) => word.replace(/[^\p{L}\p{N}]+/gu, ''))
     .filter(Boolean);

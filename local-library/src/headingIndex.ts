@@ -42,13 +42,16 @@ export class HeadingIndex {
   /**
    * The rank of each place, smaller ones first: a title that is the searched text, then works whose first author's last
    * name is a searched word, or begins with one, then those of which any author's does. Among these the one with more
-   * of the words comes first.
+   * of the words comes first, and then the one whose first author was typed first: "Anderson & May" is not "May &
+   * Anderson".
    */
-  rank(search: string): Uint8Array {
+  rank(search: string): Uint16Array {
     const words = [...new Set(getSearchWords(search).flatMap(plainWords))].slice(0, mostWords);
     const count = this.#headings.length;
-    const ranks = new Uint8Array(count).fill(grades.none);
+    const ranks = new Uint16Array(count).fill(grades.none);
     const found = new Uint32Array(count);
+    /** Which of the words the first author's name begins with. */
+    const typedFirst = new Uint8Array(count).fill(mostWords);
     for (const [number, word] of words.entries()) {
       for (const [known, places] of this.#words.get(word.charAt(0)) ?? []) {
         if (!known.startsWith(word)) continue;
@@ -58,12 +61,15 @@ export class HeadingIndex {
           const grade = gradeOfPart[entry % step] as number;
           (found[place] as number) |= 1 << number;
           if (grade < (ranks[place] as number)) ranks[place] = grade;
+          if (entry % step === firstName && number < (typedFirst[place] as number))
+            typedFirst[place] = number;
         }
       }
     }
     for (let place = 0; place < count; place++) {
       const missing = words.length - countBits(found[place] as number);
-      ranks[place] = (ranks[place] as number) * (mostWords + 1) + missing;
+      const rank = (ranks[place] as number) * (mostWords + 1) + missing;
+      ranks[place] = rank * (mostWords + 1) + (typedFirst[place] as number);
     }
     for (const place of this.#findTitle(search)) ranks[place] = 0;
     return ranks;

@@ -1,6 +1,6 @@
 import { readIdentifier, replaceDiacritics } from '@reflorium/reference-library/model';
 import { type AuthorName, isShortTerm, type PubDate, stopWords, stripTags } from '@reflorium/shared';
-import { asShown, makeHeading } from './heading';
+import { asSearched, asShown, asTyped, makeHeading } from './heading';
 
 const identifierFields = [
   'doi',
@@ -40,7 +40,7 @@ type Words = string | string[] | undefined;
 export const makeSearchText = (record: object): string =>
   `${makeHeading(record)}\n${generateIndexKeywords(record, true)}`;
 
-/** The distinct keywords of a reference, in lower case and, but for identifiers, also without accents. */
+/** The distinct keywords of a reference, in lower case and also without accents. */
 export function generateIndexKeywords(record: object, withYear = false): string {
   const fields = record as Record<string, unknown>;
   const keywords = new Set<string>();
@@ -58,7 +58,10 @@ export function generateIndexKeywords(record: object, withYear = false): string 
 
   for (const field of [...identifierFields, 'citekey', 'user_citekey']) {
     const values = [fields[field]].flat().filter(Boolean);
-    add(values.flatMap((value) => identifierWords(field, String(value))));
+    add(
+      values.flatMap((value) => identifierWords(field, String(value))),
+      { fold: withYear },
+    );
   }
   for (const field of nameFields) {
     const names = fields[field];
@@ -68,7 +71,7 @@ export function generateIndexKeywords(record: object, withYear = false): string 
     for (const name of [names].flat()) if (name && typeof name === 'object') add(nameWords(name), { fold });
   }
   const { year = '', literal } = (fields.published || {}) as PubDate;
-  if (withYear) add([String(year), ...words(lowerCase(literal))]);
+  if (withYear) add([String(year), ...words(lowerCase(literal))], { fold });
   add(words(lowerCase(fields.abstract)), { clean, fold });
 
   return [...keywords].filter((keyword) => keyword.length <= longestKeyword).join(' ');
@@ -86,17 +89,14 @@ const lowerCase = (value: unknown) => textOf(value).toLowerCase();
 const words = (text: string) => text.split(/\s+/);
 
 /**
- * The words of a search as they stand in the index. One letter or digit is found in most references or by chance, so it
+ * The words of a search as they stand in the index, without accents: "Krämer" is "Kramer" in many databases. One letter or digit is found in most references or by chance, so it
  * is only asked for when there is nothing else. In Chinese, Japanese and Korean it may be a word.
  */
 export function getSearchWords(search: string): string[] {
-  const all = words(asTyped(search.toLowerCase())).filter(Boolean);
+  const all = words(asSearched(search)).filter(Boolean);
   const telling = all.filter((word) => word.length > 1 || !isShortTerm(word));
   return telling.length > 0 ? telling : all;
 }
-
-/** With the letters and apostrophes of a keyboard. The Turkish İ has become an i with a loose dot in lower case. */
-const asTyped = (text: string) => text.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('’', "'");
 
 function nameWords(name: AuthorName): string[] {
   const initials = lowerCase(name.initials);

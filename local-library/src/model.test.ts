@@ -34,6 +34,8 @@ describe('searching', () => {
     ['smith nothing', []],
     ['muller', ['author', 'title']],
     ['müller', ['author', 'title']],
+    ['Célls', ['smith']],
+    ['müller19', ['title']],
     ['10.1000/xyz', ['title']],
     ['100%', ['title']],
     ['%', ['title']],
@@ -53,7 +55,13 @@ describe('searching', () => {
         author: [{ last: 'Smith' }, { last: "O'Neill", first: 'John Paul' }],
         published: { year: '2019' },
       },
-      { _id: 'title', created: 2, title: 'Müller was 100% right 細胞学', doi: '10.1000/XYZ' },
+      {
+        _id: 'title',
+        created: 2,
+        title: 'Müller was 100% right 細胞学',
+        doi: '10.1000/XYZ',
+        citekey: 'Müller19',
+      },
       { _id: 'author', created: 3, author: [{ last: 'Müller' }] },
       { _id: 'trash', created: 4, title: 'Müller and Smith on cells', trashed: 1 },
     );
@@ -81,6 +89,10 @@ describe('searching', () => {
     ['santos garcia', ['garcia']],
     ['jose garcia', ['garcia']],
     ['who', ['who', 'older']],
+    ['roe doe 1976', ['roe', 'doe']],
+    ['doe roe', ['doe', 'roe']],
+    ['weiß', ['weiss', 'sharp']],
+    ['weiss', ['weiss', 'sharp']],
   ])('puts first what %j most likely means', (words, expected) => {
     const by = (...names: string[]) => names.map((last) => ({ last }));
     insert(
@@ -96,6 +108,10 @@ describe('searching', () => {
         { _id: 'oneill', title: 'Bees', author: by('O’Neill') },
         { _id: 'garcia', title: 'Ants', author: [{ last: 'García Santos', first: 'José' }] },
         { _id: 'who', title: 'Report', author: [{ collective: 'WHO, Geneva' }] },
+        { _id: 'roe', title: 'Birds', author: by('Roe', 'Doe'), published: { year: '1976' } },
+        { _id: 'doe', title: 'Birds', author: by('Doe', 'Roe'), published: { year: '1976' } },
+        { _id: 'sharp', title: 'Fish', author: by('Weißenfels') },
+        { _id: 'weiss', title: 'Fish', author: by('Weiss') },
         { _id: 'newer', title: 'Human working memory' },
         { _id: 'abstract', title: 'Wings', abstract: 'Of human memory among others' },
       ].map((pub, place) => ({ ...pub, created: place + 1 })),
