@@ -9,7 +9,6 @@ import {
   useState,
 } from 'react';
 import {
-  beginsWithYear,
   changeLayout,
   type DateErrors,
   type DateInputType,
@@ -18,6 +17,7 @@ import {
   getFirstTarget,
   getInitialCombination,
   getPartText,
+  readTypedThrough,
   typeDatePart,
 } from './dateTyping';
 import { useGlobal } from './editorContext';
@@ -56,6 +56,8 @@ export function MetaDate(props: MetaDateProps) {
   const boxRef = useRef<HTMLDivElement>(null);
   /** A layout that comes by typing leaves the focus where it is. */
   const keepsFocus = useRef(true);
+  /** What has been typed since the first input was empty, signs that no input takes included. */
+  const typedThrough = useRef('');
   const { fields } = layouts[combination];
 
   const getInputs = () => [...(boxRef.current?.querySelectorAll('input') ?? [])];
@@ -71,17 +73,32 @@ export function MetaDate(props: MetaDateProps) {
     if (!keepsFocus.current) enterFirst();
   }, [combination]);
 
-  /** Puts a date that begins with its year into the right inputs, and goes on where something is missing. */
-  const settle = (date: FormDate) => {
-    const settled = settleDate(date);
-    setFieldValue(name, settled);
-    const parts = fields.flatMap(({ type }) => (type === 'sep' ? [] : type));
-    enter(getInputs()[parts.findIndex((part) => part !== 'yearOrFreestyle' && !settled[part])]);
+  /** Takes in a date that is typed otherwise than the inputs stand, and goes on where something is missing. */
+  const takeTypedThrough = (): boolean => {
+    const date = readTypedThrough(typedThrough.current);
+    if (!date) return false;
+    setFieldValue(name, date);
+    if (date.freestyle) {
+      // This input is there in every layout.
+      getInputs()
+        .find((input) => input.name === 'year')
+        ?.focus();
+      keepsFocus.current = true;
+      setCombination('freestyle');
+    } else enter(getInputs().find((input) => input.name !== 'year'));
+    return true;
   };
-  const type = (part: DateInputType, input: HTMLInputElement) => {
+  const type = (part: DateInputType, input: HTMLInputElement, sign: string | null) => {
+    if (part !== 'yearOrFreestyle') {
+      const isFirst = part !== 'year' && input === getInputs()[0];
+      if (isFirst && input.value === sign) typedThrough.current = sign;
+      // Who deletes or pastes doesn't type on.
+      else if (sign === null) typedThrough.current = '';
+      else if (typedThrough.current) typedThrough.current += sign;
+      if (takeTypedThrough()) return;
+    }
     const typed = typeDatePart({ value, combination }, part, input.value);
     if (!typed) return;
-    if (part === 'day' && beginsWithYear(typed.value)) return settle(typed.value);
     setFieldValue(name, typed.value);
     if (typed.combination !== combination) {
       keepsFocus.current = true;
@@ -91,25 +108,35 @@ export function MetaDate(props: MetaDateProps) {
       enter(inputs[inputs.indexOf(input) + 1]);
     }
   };
-  const walk = (event: KeyboardEvent<HTMLInputElement>) => {
-    const { selectionStart, selectionEnd, value: text } = event.currentTarget;
+  const walk = (part: DateInputType, event: KeyboardEvent<HTMLInputElement>) => {
+    const { key, shiftKey, currentTarget: input } = event;
+    const isSeparator = part !== 'yearOrFreestyle' && /^[/. -]$/.test(key);
+    if (typedThrough.current && (isSeparator || key === 'Tab')) {
+      typedThrough.current += isSeparator ? key : '\t';
+    }
+    if (isSeparator) {
+      event.preventDefault();
+      if (takeTypedThrough() || input.value === '') return;
+    }
     // Who types "5/2020" is done with the month.
-    const isSeparator = text !== '' && /^[/. -]$/.test(event.key);
-    const step = isSeparator ? 1 : event.shiftKey ? undefined : { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    const step = isSeparator ? 1 : shiftKey ? undefined : { ArrowLeft: -1, ArrowRight: 1 }[key];
+    const { selectionStart, selectionEnd } = input;
     if (!step || selectionStart !== selectionEnd) return;
-    if (selectionStart !== (step < 0 ? 0 : text.length)) return;
+    if (selectionStart !== (step < 0 ? 0 : input.value.length)) return;
     const inputs = getInputs();
-    const next = inputs[inputs.indexOf(event.currentTarget) + step];
-    if (next || (isSeparator && settleDate(value) !== value)) event.preventDefault();
-    if (next) enter(next);
-    else if (isSeparator && settleDate(value) !== value) settle(value);
+    const next = inputs[inputs.indexOf(input) + step];
+    if (!next) return;
+    event.preventDefault();
+    if (!isSeparator) typedThrough.current = '';
+    enter(next);
   };
   const leave = (part: DateInputType, { relatedTarget }: FocusEvent) => {
     setFocused(false);
     onFocusChange(false);
     if (part === 'yearOrFreestyle') return;
     if (boxRef.current?.contains(relatedTarget)) return setErrors(findDateErrors(value, part));
-    const settled = settleDate(value);
+    const settled = settleDate(readTypedThrough(typedThrough.current.replace(/\t$/, ''), true) ?? value);
+    typedThrough.current = '';
     if (settled !== value) setFieldValue(name, settled);
     setErrors(findAllErrors(settled));
   };
@@ -119,6 +146,7 @@ export function MetaDate(props: MetaDateProps) {
     setCombination(next);
   };
   const handleBoxClick = ({ target }: MouseEvent) => {
+    typedThrough.current = '';
     if (target instanceof HTMLInputElement) target.select();
     else if (!disabled) enterFirst();
   };
@@ -159,8 +187,10 @@ export function MetaDate(props: MetaDateProps) {
               size={isWhole ? undefined : label.length}
               style={isWhole ? undefined : { width: getInputWidth(part, width) }}
               value={text}
-              onChange={({ currentTarget }) => type(part, currentTarget)}
-              onKeyDown={walk}
+              onChange={({ currentTarget, nativeEvent }) =>
+                type(part, currentTarget, (nativeEvent as InputEvent).data)
+              }
+              onKeyDown={(event) => walk(part, event)}
               onFocus={() => {
                 keepsFocus.current = false;
                 setFocused(true);

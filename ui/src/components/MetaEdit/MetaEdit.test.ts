@@ -58,13 +58,33 @@ test.each([
   ['17.05.2020', { year: '2020', month: '5', day: '17' }],
   ['5/4/2020', { year: '2020', month: '5', day: '4' }],
   ['13/45/2020', { year: '2020', literal: '13/45/2020' }],
+  ['5/2020', { year: '2020', month: '5' }],
+  ['5/7/20', { year: '20', month: '5', day: '7' }],
 ])('the date typed as %s is understood', async (typed, accessed) => {
   const { form, field, type, save } = await open('new-one');
   await form.getByText('Accessed').click();
   await type(typed);
   await field('Title').click();
   const isMarked = (await form.locator('[aria-invalid=true]').count()) > 0;
-  expect([isMarked, await save()]).toMatchObject(['literal' in accessed, { accessed }]);
+  expect([isMarked, await save()]).toMatchObject([/45|\/20$/.test(typed), { accessed }]);
+});
+
+test.each([
+  ['2020-05-17', { year: '2020', month: '5', day: '17' }],
+  ['2005-12-31', { year: '2005', month: '12', day: '31' }],
+  ['2005', { year: '2005' }],
+  ['5/2021', { year: '2021', month: '5' }],
+  ['17.05', { year: '2020', month: '5', day: '17' }],
+  ['17 May, 2021', { literal: '17 May, 2021' }],
+  ['May 17', { literal: 'May 17' }],
+])('%s is typed over another date', async (typed, accessed) => {
+  const { form, field, type, save } = await open('new-one');
+  await form.getByText('Accessed').click();
+  await type('3/4/2020');
+  await field('Title').click();
+  await form.getByText('Accessed').click();
+  await type(typed);
+  expect((await save()).accessed).toEqual(accessed);
 });
 
 test('nothing is saved of a form in which nothing was written', async () => {

@@ -62,7 +62,8 @@ const pastedDate =
   /^(?:(?<first>\d{4})[-/. ](?<month>\d\d?)(?:[-/. ](?<day>\d\d?))?|(?<a>\d\d?)[-/. ]+(?<b>\d\d?)[-/. ]+(?<last>\d{4}))$/;
 
 /** A date that was pasted into one of its parts. What is no date in numbers is kept as it is. */
-function takePasted(text: string): TypedDate | null {
+function takePasted(text: string, combination: DateLayoutName): TypedDate | null {
+  if (/^\d{4}$/.test(text)) return { value: { year: text }, combination };
   const { first, month, day, a, b, last } = pastedDate.exec(text.trim())?.groups ?? {};
   if (first && month) {
     return day
@@ -72,8 +73,7 @@ function takePasted(text: string): TypedDate | null {
   if (a && b && last) {
     return { value: settleDate({ month: a, day: b, year: last }), combination: 'yearmonthday' };
   }
-  const isDate = text.length > 5 && /\d/.test(text) && /\D/.test(text);
-  return isDate ? { value: { freestyle: text.trim() }, combination: 'freestyle' } : null;
+  return /\D/.test(text) ? { value: { freestyle: text.trim() }, combination: 'freestyle' } : null;
 }
 
 /** What comes of a text that is typed into an input, or null when it isn't taken. */
@@ -83,8 +83,24 @@ export function typeDatePart(
   text: string,
 ): TypedDate | null {
   if (type === 'yearOrFreestyle') return typeWhole(text, combination);
-  if (!isDigits(text) || text.length > numberParts[type].maxLength) return takePasted(text);
+  const { maxLength } = numberParts[type];
+  // By typing, a text gets one sign too long at most, and then loses it.
+  if (text.length > maxLength + 1) return takePasted(text, combination);
+  if (!isDigits(text) || text.length > maxLength) return null;
   return { value: { ...value, [type]: text }, combination };
+}
+
+/**
+ * What somebody means who types a date in one go, in another order than that of its parts: "2020", "2005-", "5/2020",
+ * "17 May". Some of it is clear only when the date has been left.
+ */
+export function readTypedThrough(typed: string, isLeft = false): FormDate | undefined {
+  if (/\p{L}/u.test(typed)) return { freestyle: typed };
+  const [, year, end, sign] = /^((?:1[5-9]|20)(\d\d))([-/. ]?)$/.exec(typed) ?? [];
+  // The first two digits are no month. Where the others are none either, nothing else can be meant.
+  if (year && (isLeft || sign || Number(end) > numberParts.month.max)) return { year };
+  const [, month, itsYear] = (isLeft && /^(0?[1-9]|1[0-2])[-/. ]+(\d{4})$/.exec(typed)) || [];
+  return month && itsYear ? { month, year: itsYear } : undefined;
 }
 
 /** The text that an input shows. */
@@ -116,15 +132,14 @@ export function findDateErrors(value: FormDate, left: DateInputType): DateErrors
 export function findAllErrors(value: FormDate): DateErrors {
   const { day, month, year } = value;
   const missing = (Object.keys(numberParts) as NumberPart[]).filter(
-    (name) => (name === 'month' && day && !month) || (name === 'year' && (day || month) && !year),
+    (name) =>
+      (name === 'month' && day && !month) ||
+      // "5/7/20" may mean any century.
+      (name === 'year' && (day || month) && (year ?? '').length < 3),
   );
   const errors = missing.map((name) => [name, numberParts[name].error]);
   return { ...findDateErrors(value, 'year'), ...Object.fromEntries(errors) };
 }
-
-/** Whether what was typed for month and day is a year, since it can be neither: "2020". */
-export const beginsWithYear = ({ month, day, year }: FormDate): boolean =>
-  /^(?:1[5-9]|20)$/.test(month ?? '') && Number(day) > numberParts.month.max && !year;
 
 /** The place of the input to type into first: the second one when only the first is filled. */
 export function getFirstTarget(texts: readonly string[]): number {

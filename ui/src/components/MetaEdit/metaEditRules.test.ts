@@ -103,6 +103,8 @@ describe('a date', () => {
     ],
     ['yearmonth', 'year', '17 May 2020', { value: { freestyle: '17 May 2020' }, combination: 'freestyle' }],
     ['yearmonth', 'year', '20201', null],
+    ['yearmonthday', 'month', '2020', { value: { year: '2020' }, combination: 'yearmonthday' }],
+    ['yearmonthday', 'month', 'n.d.', { value: { freestyle: 'n.d.' }, combination: 'freestyle' }],
   ])('in %s takes in its %s "%s"', (combination, part, text, typed) =>
     expect(typeDatePart({ value: { year: '1' }, combination }, part, text)).toEqual(typed),
   );
