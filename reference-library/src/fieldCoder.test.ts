@@ -160,9 +160,6 @@ test('an identifier and its link go together, but not with those of a supplement
   expect(edit(article, { url: other }).decoded).toMatchObject({ doi: '', pmid: '' });
   // The record has its DOI link in two forms.
   expect(edit(article, { url: without(doiLink) }).decoded.doi).toBe('10.1000/a.b');
-  expect(edit(article, { doi: 'DOI 10.1007/s00125-020-05180-x' }).decoded.doi).toBe(
-    '10.1007/s00125-020-05180-x',
-  );
   const changed = edit(article, { doi: ' 10.1000/ c' });
   expect(changed.decoded.doi).toBe('10.1000/c');
   expect(changed.decoded.url).toEqual(expect.arrayContaining([supplement, 'http://dx.doi.org/10.1000/c']));
@@ -171,6 +168,21 @@ test('an identifier and its link go together, but not with those of a supplement
   expect(deleted).toMatchObject({ doi: '', url: expect.arrayContaining([supplement]) });
   expect(edit(deleted, { note: 'a' }).decoded.doi).toBe('');
   expect(edit(deleted, { url: 'https://doi.org/10.1000/new' }).decoded.doi).toBe('10.1000/new');
+});
+
+test.each([
+  ['doi', 'DOI 10.1007/s00125-020-05180-x', '10.1007/s00125-020-05180-x'],
+  ['doi', 'https://doi.org/10.1007/s00125-020-05180-x.', '10.1007/s00125-020-05180-x'],
+  ['doi', 'https://www.example.org/doi/full/10.1080/123.2019', '10.1080/123.2019'],
+  ['pmid', 'https://pubmed.ncbi.nlm.nih.gov/13054692/', '13054692'],
+  ['pmc', 'PMCID: PMC1234567', 'PMC1234567'],
+  ['pmc', 'https://www.ncbi.nlm.nih.gov/pmc/articles/PMC1234567/', 'PMC1234567'],
+  ['arxivid', 'arXiv:1207.7214v2 [hep-ex]', '1207.7214v2'],
+  ['issn', 'ISSN: 1234-5679', '1234-5679'],
+] as const)('the %s pasted as %s is %s', (field, pasted, expected) => {
+  expect(edit(cleaned({ pubtype: 'RF_ARTICLE', title: 'Cells' }), { [field]: pasted }).decoded[field]).toBe(
+    expected,
+  );
 });
 
 test('names keep what the form does not show', () => {
@@ -203,6 +215,10 @@ test.each([
   ['King, Martin Luther, Jr.', 'Martin Luther King Jr'],
   ['Aristotle', '{Aristotle}'],
   ['Smith, J. and others', 'J Smith|{others}'],
+  ["O'Neill MJ, de Vries H", "M J O'Neill|H de Vries"],
+  ['J. Smith, K. L. Doe', 'J Smith|K L Doe'],
+  ['García Márquez, G. J.', 'G J García Márquez'],
+  ['李明, 王伟, 张三', '{李明}|{王伟}|{张三}'],
 ])('the names in "%s" are read as %s', (typed, expected) => {
   const names = edit(article, { author: typed }).decoded.author ?? [];
   const read = names.map(({ first, last, jr, collective }) =>

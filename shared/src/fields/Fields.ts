@@ -212,8 +212,9 @@ export class Fields {
 
 const isFreeDate = (date: unknown) => Boolean((date as FormDate | null)?.freestyle);
 
-/** Publishers print "DOI 10.1007/…". */
-const withoutLabel = (doi: unknown) => (typeof doi === 'string' ? doi.replace(/^\s*doi\b:?/i, '') : doi);
+/** Publishers print "DOI 10.1007/…", and a sentence ends behind it. */
+const withoutLabel = (doi: unknown) =>
+  typeof doi === 'string' ? doi.replace(/^\s*doi\b:?/i, '').replace(/[.,;]\s*$/, '') : doi;
 
 const withoutBlanks = (value: unknown) => (typeof value === 'string' ? value.replace(/\s/g, '') : '');
 

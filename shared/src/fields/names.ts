@@ -29,6 +29,15 @@ type ParseNames = (text: string, options: object) => AuthorName[];
 
 const joinsNames = /\sand\s|&/i;
 
+/** "Smith JA, Doe K" or "J. Smith, K. Doe": behind its comma, one name would have no last name. */
+const holdsTwoNames = (text: string) =>
+  /^[^,]+\s(?:\p{Lu}\.?-?){1,4},[^,]+\s(?:\p{Lu}\.?-?){1,4}$/u.test(text) ||
+  /^(?:\p{Lu}\.[\s-]*)+[^,]+,\s*(?:\p{Lu}\.[\s-]*)+\p{L}{2}[^,]*$/u.test(text);
+
+/** Chinese names are written in one word. */
+const isWholeName = ({ first, last, collective = '' }: AuthorName) =>
+  Boolean(first && last) || /^\p{Script=Han}{2,4}$/u.test(collective);
+
 const lettersOf = (text: string) => [...text.replace(/[^\p{L}\p{N}]+/gu, '')].sort().join('');
 
 /**
@@ -36,13 +45,16 @@ const lettersOf = (text: string) => [...text.replace(/[^\p{L}\p{N}]+/gu, '')].so
  * people of a list have first and last names, and no letter is left over.
  */
 function readPastedList(text: string, parseNames: ParseNames): AuthorName[] | undefined {
-  if (/[{}]/.test(text) || !(joinsNames.test(text) || /,.*,/s.test(text))) return undefined;
+  const mayBeList = joinsNames.test(text) || /,.*,/s.test(text) || holdsTwoNames(text);
+  if (/[{}]/.test(text) || !mayBeList) return undefined;
   const [, people = text, others = ''] = /^(.*?)[,\s]+(et al\.?|and others)$/is.exec(text.trim()) ?? [];
   const names = parseNames(people, { auto: true });
-  const read = names.map(({ first = '', last = '', jr = '' }) => first + last + jr).join('');
+  const read = names
+    .map(({ first, last, jr, collective }) => [first, last, jr, collective].join(''))
+    .join('');
   const isComplete =
     names.length > (others ? 0 : 1) &&
-    names.every(({ first, last }) => first && last) &&
+    names.every(isWholeName) &&
     lettersOf(read) === lettersOf(people.replace(/\sand(?=\s)|&/gi, ' '));
   return isComplete ? [...names, ...(others ? parseNames('et al.', asTyped) : [])] : undefined;
 }

@@ -18,11 +18,14 @@ export function fillBasics(pub: Pub): void {
   if (!Array.isArray(url)) pub.url = typeof url === 'string' && url ? [url] : [];
 }
 
-/** The id in "arXiv:2001.00001" or in an address of the paper. */
+/** The id in "arXiv:2001.00001 [hep-ex]" or in an address of the paper. */
 function bareArxivId(text: string): string {
   const [address] = /^\S*arxiv\.org\/(?:abs|pdf)\//i.exec(text) ?? [];
   const id = address ? text.slice(address.length).replace(/\.pdf$/i, '') : text;
-  return id.replace(/arxiv:?\s*/gi, '').trim();
+  return id
+    .replace(/arxiv:?\s*/gi, '')
+    .replace(/\[[\w.-]+\]\s*$/, '')
+    .trim();
 }
 
 /** Formats name the arXiv id in many ways. The last member with a value gives it. */

@@ -5,6 +5,7 @@ import { isbn10To13 } from '../../runtime/identifiers';
 import { repairText } from '../autoClean/repairText';
 import { addXref } from './additions';
 import { getCitedByLink, getSupportedRefDriver, links } from './links';
+import { type IdentifierField, readIdentifiers } from './readIdentifier';
 import { services } from './services';
 
 /** Takes off what the pattern finds until it finds nothing more. */
@@ -29,11 +30,17 @@ function normalizeDoi(text: string): string {
   }
 }
 
+/** People paste addresses too. What looks like no identifier is searched for one. */
+const orWithin = (field: IdentifierField, isBare: RegExp, value: string): string =>
+  value === '' || isBare.test(value)
+    ? value
+    : (readIdentifiers(value).find((found) => found.field === field)?.value ?? value);
+
 /** The identifiers that links are searched for, in this order, and how each is written. */
 export const normalForms = {
-  doi: normalizeDoi,
-  pmid: (text) => removeAll(text, /^pmid:?/i),
-  pmc: (text) => text.trim(),
+  doi: (text) => orWithin('doi', /^10\./, normalizeDoi(text)),
+  pmid: (text) => orWithin('pmid', /^\d+$/, removeAll(text, /^pmid:?/i)),
+  pmc: (text) => orWithin('pmc', /^(?:PMC)?\d+$/i, text.trim()),
   zbl: (text) => removeAll(text, /(?<!\s)\s*zbl\s*/i),
   mr: (text) => text.trim(),
 } satisfies Partial<Record<keyof Pub, (text: string) => string>>;
@@ -76,7 +83,8 @@ export function storeCitationLinks(pub: Pub): void {
   if (references) pub.referencesLink = references.url;
 }
 
-const normalizeIssn = (text: string) => text.replace(/\s/g, '').replace(/^(\d{4})(\d{3}[\dX])$/, '$1-$2');
+const normalizeIssn = (text: string) =>
+  text.replace(/\s|^\s*[ep]?-?ISSN:?/gi, '').replace(/^(\d{4})(\d{3}[\dX])$/, '$1-$2');
 
 const bareIsbn = (text: string) => text.toUpperCase().replace(/[\s\p{Pd}]/gu, '');
 
