@@ -1,48 +1,41 @@
 import { writeFile } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { call, put, type SagaGenerator } from 'typed-redux-saga';
+import { call } from 'typed-redux-saga';
 import { logger } from '../../logger/common/logger';
-import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
-import { setLoading, type Worker } from '../../store/main/runWorkflows';
-import type { Services } from '../../store/main/services';
-import type { ExportFormat } from '../common/actions';
+import { addNotificationAction } from '../../notifications/common/actions';
+import { tellOutcome } from '../../notifications/main/tellOutcome';
+import type { Worker } from '../../store/main/runWorkflows';
 
 /** Seconds for which the outcome is shown. */
 const SHOWN = 3;
 
-function* writeReferences(
-  filePath: string,
-  format: ExportFormat,
-  { trackEvent, word }: Services,
-): SagaGenerator<void> {
-  const document = word.getCurrentDocProcessor();
-  if (!(yield* call(document.hasCompleteClusters))) {
-    yield* put(addNotificationAction({ type: 'DOC_SETTINGS_NO_REFERENCES' }, SHOWN));
-    return;
-  }
-  const { formattedOutput, totalReferences: total } = yield* call(document.exportTo, format);
-  yield* call(() => writeFile(filePath, formattedOutput));
-  trackEvent('export:reference:document');
-  const params = { fileName: basename(filePath), total };
-  yield* put(addNotificationAction({ type: 'DOC_SETTINGS_REFERENCES_EXPORTED', params }, SHOWN));
-}
-
 /** Writes all references of the document into a file. */
-export const exportPubs: Worker<'EXPORT_PUBS'> = function* ({ payload: { filePath, format } }, services) {
-  yield* put(
-    removeNotificationsByTypeAction([
+export const exportPubs: Worker<'EXPORT_PUBS'> = (
+  { payload: { filePath, format } },
+  { trackEvent, word },
+) => {
+  const fileName = basename(filePath);
+  return tellOutcome({
+    outcomes: [
       'DOC_SETTINGS_NO_REFERENCES',
       'DOC_SETTINGS_REFERENCES_EXPORTED',
       'DOC_SETTINGS_REFERENCES_EXPORTED_ERROR',
-    ]),
-  );
-  yield* setLoading('MAIN', true);
-  try {
-    yield* call(writeReferences, filePath, format, services);
-  } catch (error) {
-    logger.log.error(`[EXPORT TO ${format.toUpperCase()}] Could not write to ${filePath}`, error);
-    const params = { fileName: basename(filePath) };
-    yield* put(addNotificationAction({ type: 'DOC_SETTINGS_REFERENCES_EXPORTED_ERROR', params }, SHOWN));
-  }
-  yield* setLoading('MAIN', false);
+    ],
+    *work() {
+      const document = word.getCurrentDocProcessor();
+      if (!(yield* call(document.hasCompleteClusters))) {
+        return addNotificationAction({ type: 'DOC_SETTINGS_NO_REFERENCES' }, SHOWN);
+      }
+      const { formattedOutput, totalReferences: total } = yield* call(document.exportTo, format);
+      yield* call(() => writeFile(filePath, formattedOutput));
+      trackEvent('export:reference:document');
+      const params = { fileName, total };
+      return addNotificationAction({ type: 'DOC_SETTINGS_REFERENCES_EXPORTED', params }, SHOWN);
+    },
+    explain(error) {
+      logger.log.error(`[EXPORT TO ${format.toUpperCase()}] Could not write to ${filePath}`, error);
+      const params = { fileName };
+      return addNotificationAction({ type: 'DOC_SETTINGS_REFERENCES_EXPORTED_ERROR', params }, SHOWN);
+    },
+  });
 };

@@ -6,13 +6,13 @@ import { AuthError } from '../../errors/common/namedErrors';
 import type { FileFormat } from '../../library/main/referenceFiles/readReferenceFile';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { logger } from '../../logger/common/logger';
-import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import { addNotificationAction } from '../../notifications/common/actions';
+import { tellOutcome } from '../../notifications/main/tellOutcome';
 import { phrase } from '../../phrases/common/phrase';
 import { searchDocumentAction, setSearchStatusAction } from '../../search/common/actions';
 import { getSearchQuery } from '../../search/common/selectors';
 import type { RootState } from '../../store/common/rootReducer';
-import { setLoading, type Worker } from '../../store/main/runWorkflows';
-import type { Services } from '../../store/main/services';
+import type { Worker } from '../../store/main/runWorkflows';
 import { isStorageFailure } from '../../utils/main/isStorageFailure';
 import { updateUiAction } from '../../view/common/actions';
 
@@ -25,36 +25,6 @@ const IMPORT_FILE_NAME_PATTERN = /\.(ris|bib)$/i;
 const getFormat = (filename: string): FileFormat =>
   IMPORT_FILE_NAME_PATTERN.exec(filename)?.[1]?.toLowerCase() === 'ris' ? 'Ris' : 'Bibtex';
 
-function* importFile(filePath: string, services: Services): SagaGenerator<boolean> {
-  const { libraryModel, referenceFiles, trackEvent, word } = services;
-  const filename = basename(filePath);
-  const session = yield* select(getSession);
-  const { userId } = yield* select(getUserDataOrThrow);
-  const { total: referenceTotal, changed } = yield* call(referenceFiles.importFile, {
-    path: filePath,
-    format: getFormat(filename),
-    userId,
-    now: overrides.getTimestamp(),
-  });
-  if (referenceTotal === 0) {
-    yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_NO_REFERENCES', params: { filename } }, SHOWN));
-    return false;
-  }
-  // The file's references have gone with the user who has imported them.
-  if ((yield* select(getSession)) !== session) throw new AuthError('Another user has signed in meanwhile');
-  const updated = Date.now();
-  word.noteLibraryChanges(changed.map((id) => ({ id, updated })));
-  // The next search would read all that is new at once.
-  yield* call(() => libraryModel.prepareSearch());
-  const lastFileImportDate = new Date().toLocaleDateString();
-  yield* put(updateLocalSettingsAction({ lastFileImportTotal: referenceTotal, lastFileImportDate }));
-  trackEvent('import:reference:file');
-  const params = { filename, referenceTotal };
-  yield* put(addNotificationAction({ type: 'SOURCE_SETTINGS_SUCCESFUL_IMPORT', params }, SHOWN));
-  yield* put(updateUiAction({ emptyLibrary: false }));
-  return true;
-}
-
 /** Looks once more for what the user has typed, now that there is something to find. */
 function* searchAgain(): SagaGenerator<void> {
   const query = yield* select((state: RootState) => getSearchQuery(state));
@@ -64,28 +34,50 @@ function* searchAgain(): SagaGenerator<void> {
 }
 
 /** Makes the references of a file the library of someone who has no account. */
-export const importSourceFile: Worker<'IMPORT_SOURCE_FILE'> = function* ({ payload }, services) {
-  const { filePath, triggerSearch } = payload;
-  yield* setLoading('MAIN', true);
-  yield* put(
-    removeNotificationsByTypeAction([
+export const importSourceFile: Worker<'IMPORT_SOURCE_FILE'> = (
+  { payload: { filePath, triggerSearch } },
+  { libraryModel, referenceFiles, trackEvent, word },
+) => {
+  const filename = basename(filePath);
+  return tellOutcome({
+    outcomes: [
       'SOURCE_SETTINGS_SUCCESFUL_IMPORT',
       'SOURCE_SETTINGS_ERROR_IMPORT',
       'SOURCE_SETTINGS_NO_REFERENCES',
       'NOT_STORED',
-    ]),
-  );
-  const filename = basename(filePath);
-  try {
-    const isImported = yield* call(importFile, filePath, services);
-    if (isImported && triggerSearch) yield* searchAgain();
-  } catch (error) {
-    logger.log.error(`[IMPORT FROM ${filename}] Could not import ${filePath}`, error);
-    yield* put(
-      isStorageFailure(error)
+    ],
+    *work() {
+      const session = yield* select(getSession);
+      const { userId } = yield* select(getUserDataOrThrow);
+      const { total: referenceTotal, changed } = yield* call(referenceFiles.importFile, {
+        path: filePath,
+        format: getFormat(filename),
+        userId,
+        now: overrides.getTimestamp(),
+      });
+      if (referenceTotal === 0) {
+        return addNotificationAction({ type: 'SOURCE_SETTINGS_NO_REFERENCES', params: { filename } }, SHOWN);
+      }
+      // The file's references have gone with the user who has imported them.
+      if ((yield* select(getSession)) !== session)
+        throw new AuthError('Another user has signed in meanwhile');
+      const updated = Date.now();
+      word.noteLibraryChanges(changed.map((id) => ({ id, updated })));
+      // The next search would read all that is new at once.
+      yield* call(() => libraryModel.prepareSearch());
+      const lastFileImportDate = new Date().toLocaleDateString();
+      yield* put(updateLocalSettingsAction({ lastFileImportTotal: referenceTotal, lastFileImportDate }));
+      trackEvent('import:reference:file');
+      yield* put(updateUiAction({ emptyLibrary: false }));
+      if (triggerSearch) yield* searchAgain();
+      const params = { filename, referenceTotal };
+      return addNotificationAction({ type: 'SOURCE_SETTINGS_SUCCESFUL_IMPORT', params }, SHOWN);
+    },
+    explain(error) {
+      logger.log.error(`[IMPORT FROM ${filename}] Could not import ${filePath}`, error);
+      return isStorageFailure(error)
         ? addNotificationAction({ type: 'NOT_STORED' })
-        : addNotificationAction({ type: 'SOURCE_SETTINGS_ERROR_IMPORT', params: { filename } }, SHOWN),
-    );
-  }
-  yield* setLoading('MAIN', false);
+        : addNotificationAction({ type: 'SOURCE_SETTINGS_ERROR_IMPORT', params: { filename } }, SHOWN);
+    },
+  });
 };
