@@ -91,6 +91,26 @@ test('of document and library the one that has what was more likely meant stands
   expect(await find('boole and others', 22)).toEqual(['Boole and others', undefined]);
 });
 
+test('all pages of the library stand in one list, and what the document alone has below them', async () => {
+  const cited: DocPub = { _id: 'cited', source_id: 'page3', title: 'Nets 3' };
+  const foreign: DocPub = { _id: 'foreign', title: 'Other nets' };
+  for (let at = 0; at < 25; at++) {
+    const author = [{ last: at === 24 ? 'Nets' : 'Petri' }];
+    libraryModel.insertPub({ _id: `page${at}`, pubtype: 'RF_BOOK', title: `Nets ${at}`, author });
+  }
+  searchInDocument.mockResolvedValue({ docResults: [foreign, cited], docPubs: [foreign, cited] });
+  const pages: (string | undefined)[][][] = [];
+  for (const page of [1, 2]) {
+    dispatch(actions.searchDocumentAction('nets', page, 31));
+    await expect.poll(() => getSearch().answer).toEqual({ number: 31, page });
+    pages.push(resultsSelector(store.getState()).map(({ results }) => results.map(({ title }) => title)));
+  }
+  const [[first = [], none], [second = [], own]] = pages as [string[][], string[][]];
+  expect([first[0], first.length, none, own]).toEqual(['Nets 24', 20, [], ['Other nets']]);
+  expect(new Set([...first, ...second])).toHaveLength(25);
+  libraryModel.removePubs(Array.from({ length: 25 }, (_, at) => `page${at}`));
+});
+
 test('a search that waits for Word gives way to whatever is asked for later', async () => {
   const answers: ((pubs: DocPub[]) => void)[] = [];
   searchInDocument.mockImplementation(

@@ -3,6 +3,7 @@ import type { DocPub, OnlinePub } from '@reflorium/shared';
 import { all, call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { isAnonymousMode } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import { holdsWords } from '../../document/main/searchReferences';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
 import { isFromFile } from '../../library/common/fileReferences';
 import { startProfilerTimer, stopProfilerTimer } from '../../logger/main/speedTimers';
@@ -42,8 +43,8 @@ const markOwnAsLocal = (pub: DocPub): DocPub =>
 
 /** Whether the library's first hit fits a search better than the document's. */
 function fitsBetter(
-  [libraryHit]: readonly DocPub[],
-  [documentHit]: readonly DocPub[],
+  libraryHit: DocPub | undefined,
+  documentHit: DocPub | undefined,
   search: string,
 ): boolean {
   if (!libraryHit || !documentHit) return false;
@@ -52,8 +53,9 @@ function fitsBetter(
 }
 
 /**
- * Searches document and library. A work that both have is listed once, as the document has it. The library finds more, such
- * as a DOI or the second half of a name, and then the document's copy stands among its results.
+ * Searches document and library. A work that both have is listed once, as the document has it, and in the list that
+ * stands first: that with the better first hit. All pages of the library belong to its list, so what only the document
+ * has comes before them or at their end.
  */
 async function findReferences(query: string, page: number, services: Services) {
   const { store, word, docPubs, duplicateFinder, libraryModel } = services;
@@ -61,16 +63,26 @@ async function findReferences(query: string, page: number, services: Services) {
   const document = await word.getCurrentDocProcessor().searchDocument(searched, TIME_FOR_WORD);
   await libraryModel.prepareSearch();
   const { libraryResults, hasMore } = docPubs.searchLibrary(searched, page);
+  const [best] = page === 1 ? libraryResults : docPubs.searchLibrary(searched, 1).libraryResults;
+  const isLibraryFirst = fitsBetter(best, document.docResults[0], searched);
+
   const duplicates = duplicateFinder.findDuplicates({ doc: document.docPubs, lib: libraryResults });
   const copiesOf = ({ _id = '' }: DocPub) => duplicates[_id] ?? { doc: [], lib: [] };
   const found = new Set(document.docResults.map(({ _id = '' }) => _id));
   const isFound = (pub: DocPub) => copiesOf(pub).doc.some((id) => found.has(id));
+  const isInLibraryList = (pub: DocPub) => {
+    const version = isLibraryFirst && docPubs.findLibraryPub(pub);
+    return version && holdsWords(version, Utils.getSearchWords(searched));
+  };
   const inLibrary = isAnonymousMode(store.getState()) ? markOwnAsLocal : (pub: DocPub) => pub;
-  const docResults = page === 1 ? document.docResults.filter((pub) => !isFound(pub)) : [];
+  const showsDocument = isLibraryFirst ? !hasMore : page === 1;
+  const docResults = showsDocument
+    ? document.docResults.filter((pub) => !isFound(pub) && !isInLibraryList(pub))
+    : [];
   const results = libraryResults
-    .filter((pub) => !isFound(pub) && copiesOf(pub).lib.length === 0)
+    .filter((pub) => (isLibraryFirst || !isFound(pub)) && copiesOf(pub).lib.length === 0)
     .map((pub) => document.docPubs.find(({ _id }) => _id === copiesOf(pub).doc[0]) ?? inLibrary(pub));
-  return { docResults, results, hasMore, isLibraryFirst: fitsBetter(results, docResults, searched) };
+  return { docResults, results, hasMore, isLibraryFirst };
 }
 
 export const searchDocument: Worker<'SEARCH_DOCUMENT'> = ({ payload }, services) =>
