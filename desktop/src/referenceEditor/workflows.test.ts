@@ -67,6 +67,25 @@ test('a correction reaches the library and the document, and outlives a record t
   expect(thesis.text).toContain('Corrected Again.');
 });
 
+test('a correction takes back nothing that has reached the library while it was written', async () => {
+  const lee = addWork('Lee', '2001');
+  thesis.clickBehind('One');
+  await openDialog();
+  insert([lee]);
+  await waitForIdle();
+  const change = { title: 'Mistyped', published: { year: '2002' } };
+  libraryModel.updatePub({ _id: 'Lee-2001', ...change });
+  dispatch(actions.setCitationsAction([lee]));
+  dispatch(actions.editPubAction(lee));
+  await seen(modal).toBe('EDIT_PUB');
+  dispatch(actions.replacePubAction('Lee-2001', lee, { update: { title: 'Corrected' }, remove: [] }));
+  await seen(modal).toBeUndefined();
+  expect(store.getState().cluster).toMatchObject([{ title: 'Corrected', published: { year: '2002' } }]);
+  dispatch(actions.clearClusterAction());
+  await reformat();
+  expect(thesis.text).toContain('Lee, A. 2002. Corrected.');
+});
+
 test('what can not be written stays in the editor, and what is written can be cited at once', async () => {
   dispatch(actions.setSearchParamsAction('atlantis', 1, 7));
   dispatch(actions.showModalAction({ type: 'ADD_PUB' }));

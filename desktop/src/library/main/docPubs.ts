@@ -227,7 +227,7 @@ export function createDocPubs({
     return { ...pub, trashed: 0, source_id: libraryPub._id, created: libraryPub.created };
   }
 
-  /** Changes the library reference that a document's reference was made from. */
+  /** Changes the library reference that a document's reference was made from. What came between the two stays. */
   function updateLibraryPub(docPub: DocPub, changes: Pub): DocPub {
     const pub = markAsLibraryPub(docPub);
     if (Object.keys(changes).length === 0) return pub;
@@ -236,7 +236,7 @@ export function createDocPubs({
     libraryModel.write(() =>
       libraryModel.updatePub({ ...keepFileForm(libraryModel.getPubById(_id), changes), _id }),
     );
-    return { ...pub, ...changes };
+    return getLibraryVersion(pub) ?? { ...pub, ...changes };
   }
 
   return {
