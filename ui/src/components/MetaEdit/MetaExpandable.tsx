@@ -1,5 +1,5 @@
 import type { EditorFieldName } from '@reflorium/shared';
-import { type ChangeEvent, useState } from 'react';
+import { type ChangeEvent, useRef, useState } from 'react';
 import { Icon } from '../Icon/Icon';
 import type { SetFieldValue } from './formValues';
 import { HelpIcon } from './HelpIcon';
@@ -26,13 +26,23 @@ interface MetaExpandableProps {
 export function MetaExpandable(props: MetaExpandableProps) {
   const { id, name, value, disabled, setFieldValue, onFocusChange } = props;
   const [expanded, setExpanded] = useState(false);
+  const areaRef = useRef<HTMLElement>(null);
   const handleChange = ({ currentTarget }: ChangeEvent<HTMLTextAreaElement>) => {
     setFieldValue(name, currentTarget.value || undefined);
     if (currentTarget.scrollHeight > MIN_HEIGHT) setExpanded(true);
   };
+  const leave = () => {
+    onFocusChange(false);
+    // The line of the caret would seem to be the first one.
+    if (!expanded) areaRef.current?.scrollTo(0, 0);
+  };
   return (
     <FieldWithMenu $highlighted={props.highlighted} $disabled={disabled}>
-      <StyledExpandableScroller tabIndex={-1} maxHeight={expanded ? MAX_HEIGHT : MIN_HEIGHT}>
+      <StyledExpandableScroller
+        innerRef={areaRef}
+        tabIndex={-1}
+        maxHeight={expanded ? MAX_HEIGHT : MIN_HEIGHT}
+      >
         <StyledExpandable
           id={id}
           {...ownName(name)}
@@ -42,7 +52,7 @@ export function MetaExpandable(props: MetaExpandableProps) {
           value={value}
           onChange={handleChange}
           onFocus={() => onFocusChange(true)}
-          onBlur={() => onFocusChange(false)}
+          onBlur={leave}
         />
       </StyledExpandableScroller>
       <HelpIcon shown={props.focused} help={props.help} />
