@@ -1,5 +1,6 @@
 import { setDocSettingsAction } from '../../docSettings/common/actions';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import { getRefusedStoring } from '../../notifications/common/selectors';
 import type { AppThunk } from '../../store/common/createAppStore';
 import { localSettingsSet, localSettingsUpdated } from '../common/actions';
 import type { LocalSettings } from '../common/getDefaultSettings';
@@ -22,10 +23,10 @@ export const persistLocalSettings =
 /** Stores what the user has set. What can't be stored springs back, and the user is told why, until it can again. */
 export const saveSettings =
   (settings: LocalSettingsStore, fields: Partial<LocalSettings>): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     try {
       dispatch(persistLocalSettings(settings, fields));
-      dispatch(removeNotificationsByTypeAction(['NOT_STORED']));
+      if (getRefusedStoring(getState())) dispatch(removeNotificationsByTypeAction(['NOT_STORED']));
     } catch (error) {
       dispatch(addNotificationAction({ type: 'NOT_STORED' }));
       throw error;
