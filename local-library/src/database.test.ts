@@ -2,6 +2,7 @@ import {
   copyFileSync,
   existsSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   rmSync,
   statSync,
@@ -258,4 +259,23 @@ it('indexes a library of an earlier version anew, without keeping anybody waitin
   expect(find(renewed)).toEqual([120, 120]);
   expect(renewed.getOplog()).toHaveLength(120);
   renewed.closeDatabase();
+});
+
+it('keeps the library of a user who has left, and adds it to what is there when they return', () => {
+  const path = join(folder, 'users.realm');
+  const model = new Model(path, 20, vi.fn());
+  model.setLocalSettings({ user_id: 'me', last_server_sync: 5, themeName: 'desktop-dark' });
+  model.insertPub({ _id: 'a', title: 'Cells', doi: '10.1/a' });
+  const log = model.getChanges();
+  model.keepFor('me');
+  model.wipeAll();
+  model.insertPub({ _id: 'b', title: 'Cells' });
+  expect([model.takeBack('you'), model.takeBack('me'), model.takeBack('me')]).toEqual([false, true, false]);
+  expect(model.filterLibrary({ all: true, searchTerm: 'cells' })).toHaveLength(2);
+  expect(model.getPubsByIdList({ id_list: ['doi:10.1/a'] })).toHaveLength(1);
+  expect(model.getChanges()).toEqual([...log, expect.objectContaining({ id: 'b' })]);
+  expect(model.getLocalSettings()).toMatchObject({ last_server_sync: 5 });
+  expect(model.getLocalSettings()).not.toHaveProperty('themeName');
+  model.closeDatabase();
+  expect(readdirSync(folder).filter((name) => name.startsWith('users.realm.'))).toEqual([]);
 });

@@ -10,7 +10,7 @@ import { transaction } from './transaction';
  * as a parameter.
  */
 export class Database {
-  readonly #path: string;
+  readonly path: string;
   readonly #report: Report;
   readonly #connection: Connection.Database;
   readonly #statements = new Map<string, Connection.Statement>();
@@ -22,7 +22,7 @@ export class Database {
   #watchRescues = (_references: number) => {};
 
   constructor(path: string, report: Report = console.error) {
-    this.#path = path;
+    this.path = path;
     this.#report = report;
     this.#connection = openFile(path, report);
     try {
@@ -53,7 +53,7 @@ export class Database {
   /** Leaves nothing of deleted rows in the files, and gives the space back. */
   eraseDeleted(): void {
     const steps = [
-      () => removeDamagedFile(this.#path),
+      () => removeDamagedFile(this.path),
       () => this.#connection.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)'),
     ];
     for (const erase of steps) {
@@ -202,8 +202,8 @@ export class Database {
   #rescue(error: unknown): boolean {
     if (!isDamage(error) || this.#connection.inTransaction) return false;
     this.#report('The library is damaged. What can be read of it is saved', error);
-    emptyDamagedFile(this.#path, this.#connection);
-    prepareTables(this.#connection, this.#path);
+    emptyDamagedFile(this.path, this.#connection);
+    prepareTables(this.#connection, this.path);
     this.#dataVersion = null;
     this.rescues++;
     this.#tellOfRescue();

@@ -60,6 +60,10 @@ export class Model {
   rescue = () => this.#store.database.rescue();
 
   wipeAll = () => this.#store.wipeAll();
+  /** Keeps a copy of the library for a user who may come back after somebody else. */
+  keepFor = (user: string) => this.#store.keepFor(user);
+  /** Adds what was kept for a user. Whether there was something. */
+  takeBack = (user: string) => this.#store.takeBack(user);
   /** What the function changes becomes real as a whole or not at all. Calls may nest. */
   write = <T>(change: () => T): T => this.#store.write(change);
 

@@ -4,6 +4,7 @@ import { oplog, type Pub } from '@reflorium/shared';
 import { Catalogue, type CatalogueEntry } from './catalogue';
 import { Database } from './database';
 import { addIdentityKeys, lookupKeys } from './identityKeys';
+import { keepLibrary, takeBackLibrary } from './keptLibraries';
 import { makeSearchText } from './keywordIndex';
 import type { Report } from './libraryFile';
 import { overrides } from './overrides';
@@ -239,6 +240,18 @@ export class RecordStore {
       this.database.put('LocalSettings', { _id: 'singleton', json });
     });
     this.#localSettings = undefined;
+  }
+
+  /** Keeps a copy of the library for a user who may come back after somebody else. */
+  keepFor = (user: string) => keepLibrary(this.database, user);
+
+  /** Adds what was kept for a user. Whether there was something. */
+  takeBack(user: string): boolean {
+    const settings = takeBackLibrary(this.database, user);
+    if (!settings) return false;
+    this.#forget();
+    this.setLocalSettings(settings);
+    return true;
   }
 
   wipeAll(): void {

@@ -69,22 +69,29 @@ function* clearForAccount({ user_id }: SignedInSession, services: Services): Sag
   // Whose library it is. A session that could not be restored has left its own.
   const owner = getLocalSettings(state).user_id;
   const isAnonymous = isAnonymousMode(state);
+  const { libraryModel } = services;
   if (owner && owner !== user_id) {
+    // What the service lacks of it is nowhere else.
+    if (libraryModel.hasUnsent()) libraryModel.keepFor(owner);
     yield* isAnonymous ? leaveAnonymousMode(services) : leaveAccount(services);
     void services.styleStore.deleteCustomStyles();
   } else if (owner) {
     if (!isAnonymous) return;
     returnToAccount(user_id, services);
-  } else if (isAnonymous || !services.libraryModel.isEmpty()) yield* enterAccount(user_id, services);
+  } else if (isAnonymous || !libraryModel.isEmpty()) yield* enterAccount(user_id, services);
   else return;
   services.resetAnalytics();
 }
 
 /** Begins a session that the next start can restore. It tells the user when that can't be stored, and fails. */
 export function* startSession(session: AuthSession, services: Services): SagaGenerator<void> {
-  const { localSettings, store } = services;
+  const { libraryModel, localSettings, store } = services;
   try {
-    if (session.mode === 'signed-in') yield* clearForAccount(session, services);
+    if (session.mode === 'signed-in') {
+      yield* clearForAccount(session, services);
+      // Somebody else may have come after the user.
+      if (libraryModel.takeBack(session.user_id)) returnToAccount(session.user_id, services);
+    }
     store.dispatch(persistLocalSettings(localSettings, toSettings(session)));
   } catch (cause) {
     showTextError(store, 'sign_in_not_stored', false);

@@ -207,6 +207,14 @@ test('a refused key leaves the library to whoever signs in with the same account
   await refuseKey();
   await signIn('u2');
   expect([libraryModel.totalPubCount(), localSettings.getSettings().user_id]).toEqual([0, 'u2']);
+  // What could not be sent has waited.
+  for (const user of ['u1', 'u2', 'u1']) {
+    await refuseKey();
+    await signIn(user);
+    const ids = libraryModel.getAllPubs().map(({ _id }) => _id);
+    const unsent = libraryModel.getOplog().map(({ id }) => id);
+    expect([ids, unsent]).toEqual(user === 'u1' ? [['a'], ['a']] : [[], []]);
+  }
 });
 
 test('a full disk is told to the user, and keeps no key valid', async () => {

@@ -1,0 +1,51 @@
+import { createHash } from 'node:crypto';
+import { existsSync, renameSync, rmSync } from 'node:fs';
+import { Database } from './database';
+import { readRecord } from './sqlRows';
+
+/** What of a library's settings says how far the service knows it. */
+const syncSettings = ['arrived_to', 'last_server_sync', 'uploaded_to'];
+
+const tables = ['Library', 'Attachments', 'Notes', 'Collections', 'Changes', 'Users', 'IdentityKeys'];
+
+const pathFor = ({ path }: Database, user: string) =>
+  `${path}.${createHash('sha256').update(user).digest('hex').slice(0, 16)}`;
+
+/** Keeps a copy of a user's library beside it. */
+export function keepLibrary(database: Database, user: string): void {
+  const path = pathFor(database, user);
+  const unfinished = `${path}.part`;
+  rmSync(unfinished, { force: true });
+  database.run('VACUUM INTO ?', unfinished);
+  renameSync(unfinished, path);
+}
+
+/** Reads the settings of a copy, which may have been damaged meanwhile. */
+function openCopy(path: string): Record<string, unknown> {
+  const copy = new Database(path);
+  try {
+    copy.withRescue(() => copy.check());
+    const settings = readRecord(copy.get('LocalSettings', 'singleton')?.json || '{}');
+    return Object.fromEntries(syncSettings.map((name) => [name, settings[name as keyof typeof settings]]));
+  } finally {
+    copy.close();
+  }
+}
+
+/** Adds what was kept for a user, and gives the settings that belong to it. Nothing when there is none. */
+export function takeBackLibrary(database: Database, user: string): Record<string, unknown> | undefined {
+  const path = pathFor(database, user);
+  if (!existsSync(path)) return undefined;
+  const settings = openCopy(path);
+  database.run('ATTACH ? AS kept', path);
+  try {
+    database.transaction(() => {
+      for (const table of tables)
+        database.run(`INSERT OR IGNORE INTO main.${table} SELECT * FROM kept.${table}`);
+    });
+  } finally {
+    database.run('DETACH kept');
+  }
+  for (const part of ['', '-wal', '-shm', '.damaged']) rmSync(path + part, { force: true });
+  return settings;
+}
