@@ -266,7 +266,7 @@ export function createPhraseTable(platform: PlatformId) {
     'notifications.old_plugin': 'Word plugin is not up-to-date.',
     'notifications.update_ready': 'An update is available and ready to install',
     'notifications.libraryRescued':
-      'Your library file was damaged. %{smart_count} reference could be saved. |||| Your library file was damaged. %{smart_count} references could be saved.',
+      'Your library file was damaged. %{smart_count} reference was recovered. |||| Your library file was damaged. %{smart_count} references were recovered.',
     'notifications.signInAgain': 'Please sign in again to sync. Your library is kept on this computer.',
     'notifications.signInFailed': 'Sign-in failed. Please retry.',
     'notifications.network_offline': 'You appear to be offline.',

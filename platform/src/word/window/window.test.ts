@@ -27,7 +27,7 @@ test('the user writes, moves, deletes and cites in the drawn document', async ()
     await shows('It was shown early (Smith 2020).\n\nThe end.');
 
     const { keyboard } = page;
-    await page.getByText('The end').click();
+    await page.getByText('The end.').click();
     await keyboard.press('End');
     await keyboard.type(' ');
     await shows('It was shown early (Smith 2020).\n\nThe end. ');

@@ -218,7 +218,7 @@ const instructions = element(
   'section',
   { className: 'guide', hidden: true },
   button('×', closeInstructions, { className: 'close', title: 'Close' }),
-  element('h2', {}, 'How it is done'),
+  element('h2', {}, 'First steps'),
   element('ol', {}, ...guide.map((step) => element('li', {}, step))),
 );
 function closeInstructions(): void {
