@@ -123,6 +123,13 @@ function createAskFile(ownFolder: string): AskFile {
   };
 }
 
+/** Whoever has closed the window and starts the program once more wants it back. */
+async function comeBack(word: Word): Promise<void> {
+  // The application starts when its module is loaded, which is not for Word to do.
+  const { app } = await import('../electron/module/app');
+  app.once('second-instance', () => void (word.isRunning || word.act(() => word.start())));
+}
+
 /** Opens documents to try the program with, for somebody who has no Word. They are there again at the next start. */
 export async function openWordWindow({ program, resources, folder }: WordWindowOptions): Promise<void> {
   const startupFolder = join(folder, 'Startup');
@@ -156,6 +163,7 @@ export async function openWordWindow({ program, resources, folder }: WordWindowO
       isOpen = false;
       saveDocuments(word, folder);
       void word.act(() => word.quit());
+      void comeBack(word);
     });
   bringToFront = await show();
   const draw = word.onChange;
