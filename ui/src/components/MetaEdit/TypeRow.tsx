@@ -1,5 +1,5 @@
 import { Fields, type PubtypeField, type PubtypeOption } from '@reflorium/shared';
-import { memo, useMemo } from 'react';
+import { memo, useMemo, useState } from 'react';
 import { styled } from '../../styleKit';
 import { Checkbox } from '../Checkbox/Checkbox';
 import {
@@ -69,6 +69,7 @@ function ProductRow(props: TypeRowProps) {
     props;
   const { library } = useGlobal();
   const types = useTypes();
+  const [emptied] = useState(() => new Map<string, unknown>());
   const groups = useMemo(() => {
     const own = types.filter(({ subtype }) => subtype === undefined);
     return [
@@ -95,7 +96,7 @@ function ProductRow(props: TypeRowProps) {
         value={types.find((option) => option.pubtype === pubtype && option.subtype === undefined) ?? null}
         isOptionSelected={(option) => option.pubtype === pubtype}
         OptionComponent={TypeOption}
-        onChoose={(option) => updatePubObj((values) => changeType(values, option.pubtype, library))}
+        onChoose={(option) => updatePubObj((values) => changeType(values, option.pubtype, library, emptied))}
       />
       {kinds.length > 0 && (
         <MetaDropdownField<KindOption>

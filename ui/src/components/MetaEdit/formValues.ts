@@ -21,15 +21,36 @@ export interface EditorLibrary {
   };
 }
 
-/** A type takes along what it has in common with the one before. All else is emptied, for good. */
+const isEmpty = (value: unknown): boolean =>
+  value === undefined ||
+  value === null ||
+  value === '' ||
+  (typeof value === 'object' && Object.values(value).every(isEmpty));
+
+/**
+ * A type takes along what it has in common with the one before. All else is emptied, and noted in `emptied`: whoever has
+ * chosen a wrong type finds it again with the right one.
+ */
 export function changeType(
   values: FormValues,
   pubtype: PubtypeOption['pubtype'],
   { library }: EditorLibrary,
+  emptied: Map<string, unknown>,
 ): FormValues {
   if (values.pubtype === pubtype) return values;
-  const changed = { ...values, kind: '', pubtype };
-  library.Publication.removeNonPubtypeSpecificFields(changed as Pub);
+  const fit = (fields: object, type: FormValues['pubtype']) => {
+    const fitted: Record<string, unknown> = { ...fields, kind: '', pubtype: type };
+    library.Publication.removeNonPubtypeSpecificFields(fitted as Pub);
+    return fitted;
+  };
+  // What the present type has, and is empty, was emptied by the user.
+  const ownFields = fit(Object.fromEntries(emptied), values.pubtype);
+  const hidden = [...emptied].filter(([name]) => isEmpty(ownFields[name]));
+  const all: Record<string, unknown> = { ...values, ...Object.fromEntries(hidden) };
+  const changed = fit(all, pubtype);
+  for (const [name, value] of Object.entries(all)) {
+    if (name !== 'kind' && isEmpty(changed[name]) && !isEmpty(value)) emptied.set(name, value);
+  }
   return changed;
 }
 
@@ -45,12 +66,6 @@ export function changeSiblingType(
   const pub = coder.decode(values as Pub, changed, 'citvexa');
   return coder.encode(schema.checkPub(pub, 'citvexa'));
 }
-
-const isEmpty = (value: unknown): boolean =>
-  value === undefined ||
-  value === null ||
-  value === '' ||
-  (typeof value === 'object' && Object.values(value).every(isEmpty));
 
 /** Whether nobody has written anything yet. The type is there from the start. */
 export const isBlank = ({ pubtype: _, kind: __, ...values }: FormValues): boolean => isEmpty(values);
