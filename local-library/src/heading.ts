@@ -21,8 +21,17 @@ const keepSigns = { removeNonAlphaNumericCharacters: false };
 export const asTyped = (text: string) =>
   text.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('ß', 'ss').replaceAll('’', "'");
 
+const scriptsWithMarks = /[\u0370-\u06ff\u1f00-\u1fff]/;
+const marks = /[\u0300-\u036f\u0591-\u05c7\u064b-\u0655\u0670]/g;
+
+/** Greek, Russian, Hebrew and Arabic words are typed without their marks: "Петр" is "Пётр". */
+const withoutMarks = (text: string) =>
+  scriptsWithMarks.test(text)
+    ? text.normalize('NFD').replace(marks, '').replaceAll('ς', 'σ').normalize('NFC')
+    : text;
+
 /** A text as searches compare it: in small letters, without accents. */
-export const asSearched = (text: string) => replaceDiacritics(asTyped(text.toLowerCase()));
+export const asSearched = (text: string) => withoutMarks(replaceDiacritics(asTyped(text.toLowerCase())));
 
 /** The words of a text as they are compared: letters and digits alone, without accents. "O’Neill" is "oneill". */
 export const plainWords = (text: string): string[] =>

@@ -125,7 +125,7 @@ export function _addKeywords(keywords: Set<string>, clean: boolean, words: Words
   given.forEach(add);
   const text = given.join('\0');
   const typed = asTyped(text);
-  for (const spelling of fold ? [typed, replaceDiacritics(text), replaceDiacritics(typed)] : [typed]) {
+  for (const spelling of fold ? [typed, replaceDiacritics(text), asSearched(typed)] : [typed]) {
     if (spelling !== text) spelling.split('\0').forEach(add);
   }
 }

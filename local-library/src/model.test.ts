@@ -73,6 +73,13 @@ describe('searching', () => {
     ['Histoire de l’art', "l'art"],
     ['İstanbul’un Fethi', 'istanbul'],
     ['Die Tu\u0308cken der Sprache', 'tücken'],
+    ['Пётр и Алексей', 'петр алексей'],
+    ['Περὶ ψυχῆς', 'περι ΨΥΧΗΣ'],
+    ['تاريخ أحمد', 'احمد'],
+    ['한국어 문법', '문법'],
+    ['ภาษาไทย', 'ไทย'],
+    ['हिन्दी व्याकरण', 'हिन्दी'],
+    ['日本語の文法', '文法'],
   ])('finds %j by %j, as it is read and typed', (title, words) => {
     insert({ _id: 'a', title });
     expect(find(words)).toEqual(['a']);
