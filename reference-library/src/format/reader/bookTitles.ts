@@ -29,10 +29,12 @@ function takeEdition(record: Titled): void {
   record.edition ||= found[1];
 }
 
-/** "Chapter 3 - Cells" is the third chapter. */
+/** "Chapter 3 - Cells" is the third chapter, and "Chapter 11 bankruptcy" has no number. */
+const chapterNumber =
+  /^(?:Chapter|Kapitel|Chapitre|Cap[ií]tulo|Capitolo) (\d{1,3}|[IVXLC]+)(?:\s+[-–—]|[.:])\s+(?=\S)/i;
+
 function takeChapter(record: Titled): void {
-  const [start, chapter] =
-    /^Chapter (\d{1,3}|[IVXLC]+)(?:\s+[-–—]\s+|:\s+)(?=\S)/i.exec(record.title ?? '') ?? [];
+  const [start, chapter] = chapterNumber.exec(record.title ?? '') ?? [];
   if (!start || record.pubtype !== 'RF_BOOK_CHAPTER') return;
   record.title = record.title!.slice(start.length);
   record.chapter ||= chapter;

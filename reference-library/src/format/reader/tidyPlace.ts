@@ -9,10 +9,17 @@ const catalogueCode = /^(?:[a-z\d]{3}, ?)?\d{7,9}(?:, ?[a-z\d]{3})?$/i;
 /** "347 U.S. 483" is a place in a law report, "08 Civ. 1234" the number of a case in its court. */
 const reporterPlace = /^(\d{1,4}) (?!civ|cr|cv|misc)(\p{Lu}[\p{L}\d.' ]*) (\d{1,5})$/iu;
 
-/** Leaves out of volume, issue and pages what is none, and finds them where they stand in one. */
+/** Databases name the parts of a series with it: "Lecture Notes in Computer Science (including subseries ...)". */
+const subseries = /(?<!\s)\s*\(including subseries [^()]*\)/i;
+
+/** Leaves out of where a work stands what doesn't tell it, and finds volume and pages where they stand in one. */
 export function tidyPlace(record: Pub): void {
   for (const field of ['volume', 'issue', 'pages'] as const)
     if (unknown.test(record[field] ?? '')) delete record[field];
+  for (const field of ['volume', 'issue'] as const)
+    if (record[field]) record[field] = String(record[field]).replace(/^0+(?=\d+$)/, '');
+  for (const field of ['booktitle', 'journal', 'journalfull', 'series'] as const)
+    if (record[field]) record[field] = String(record[field]).replace(subseries, '');
   if (record.pubtype === 'RF_ARTICLE' && catalogueCode.test(record.issue ?? '')) delete record.issue;
   if (record.pubtype !== 'RF_CASE' || record.journal || record.volume) return;
   const [place, volume, journal, pages] = reporterPlace.exec(record.number ?? '') ?? [];

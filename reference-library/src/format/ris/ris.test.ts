@@ -276,6 +276,11 @@ test('an article that waits for its issue has no place in one', () => {
   const article = readOne(record('TI  - A\nVL  - ahead-of-print\nIS  - n/a\nSP  - 0042098020000000'));
   cleanRecord(article, 'RIS');
   expect([article.volume, article.issue, article.pages]).toEqual([undefined, undefined, undefined]);
+  const paper = readOne(
+    'TY  - CPAPER\nTI  - A\nT2  - Lecture Notes (including subseries Lecture Notes in Art)\nVL  - 03',
+  );
+  cleanRecord(paper, 'RIS');
+  expect([paper.booktitle, paper.volume]).toEqual(['Lecture Notes', '3']);
 });
 
 test('what is written reads back the same', () => {
