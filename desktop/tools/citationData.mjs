@@ -90,6 +90,7 @@ function addBlanks(element) {
   };
 }
 
+const make = (name, attrs, ...children) => ({ name, attrs, children });
 const isCallOf = (child, macro) => child?.name === 'text' && child.attrs.macro === macro;
 
 /** Takes the comma from between a series, which ends with a full stop, and the publisher. */
@@ -99,19 +100,49 @@ function joinSeries(element) {
   const inner = children.map(joinSeries);
   const at = inner.findIndex((child) => isCallOf(child, 'collection'));
   const isParted = at >= 0 && attrs.delimiter === ', ' && isCallOf(inner[at + 1], 'publisher');
-  if (isParted) inner.splice(at, 2, { name: 'group', attrs: {}, children: inner.slice(at, at + 2) });
-  return { name, attrs, children: inner };
+  if (isParted) inner.splice(at, 2, make('group', {}, ...inner.slice(at, at + 2)));
+  return make(name, attrs, ...inner);
 }
 
 /** Names the school of a thesis without its place, as the notes of the same manual do. */
 function bareSchool(element) {
   const { name, attrs, children } = element;
-  if (name !== 'macro' || attrs.name !== 'publisher')
-    return name ? { name, attrs, children: children.map(bareSchool) } : element;
-  const school = { name: 'text', attrs: { variable: 'publisher' }, children: [] };
-  const thesis = { name: 'if', attrs: { type: 'thesis' }, children: [school] };
-  const otherwise = { name: 'else', attrs: {}, children };
-  return { name, attrs, children: [{ name: 'choose', attrs: {}, children: [thesis, otherwise] }] };
+  if (!name) return element;
+  if (name !== 'macro' || attrs.name !== 'publisher') return make(name, attrs, ...children.map(bareSchool));
+  const school = make('if', { type: 'thesis' }, make('text', { variable: 'publisher' }));
+  return make(name, attrs, make('choose', {}, school, make('else', {}, ...children)));
+}
+
+const isTextOf = (child, variable) => child?.name === 'text' && child.attrs.variable === variable;
+
+/** What counts the works of a series may be no volume: "(Studies; no. 7)". */
+const seriesNumber = make(
+  'choose',
+  {},
+  make(
+    'if',
+    { variable: 'volume', match: 'none' },
+    make(
+      'group',
+      { delimiter: ' ' },
+      make('text', { term: 'number', form: 'short' }),
+      make('text', { variable: 'collection-number' }),
+    ),
+  ),
+);
+
+/** Vancouver and those who copied its rules know a series by its volumes alone. */
+function numberSeries(rules) {
+  const { name, attrs, children } = rules;
+  if (!name) return rules;
+  const [title, volume, ...others] = children;
+  const isSeries =
+    name === 'group' &&
+    others.length === 0 &&
+    isTextOf(title, 'collection-title') &&
+    volume?.name === 'group' &&
+    isTextOf(volume.children.at(-1), 'volume');
+  return make(name, attrs, ...(isSeries ? [...children, seriesNumber] : children.map(numberSeries)));
 }
 
 /** What is put right in styles of the collection. */
@@ -144,7 +175,7 @@ async function makeOwnStyles(target) {
       filename: SPECIAL_STYLE_FILE_RULES[`${name}.csl`] ?? `${name}.csl`,
     };
     const rules = expand(assets.get(path)[name]);
-    const style = { ...entry, csljson: mends.get(name)?.(rules) ?? rules };
+    const style = { ...entry, csljson: numberSeries(mends.get(name)?.(rules) ?? rules) };
     writeJson(join(target, 'styles', `${entry._id}.json`), style);
     return entry;
   });

@@ -213,6 +213,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { chicago: 'Doe, Jane. 1958. “Cells.” William and Mary Quarterly, 3rd ser., 15:1.' },
   ],
   [
+    bibtex(
+      '@book{a, author = {Doe, Jane}, title = {Cells}, publisher = {Wiley}, series = {Studies}, number = 7, year = 2001}',
+    ),
+    { vancouver: 'Doe J. Cells. Wiley; 2001. (Studies; no. 7).' },
+  ],
+  [
     bibtex('@jurisdiction{a, title = {Brown v. Board of Education}, number = {347 U.S. 483}, date = 1954}'),
     { apa: 'Brown v. Board of Education, 347 U.S. 483 (1954).' },
   ],
