@@ -84,6 +84,17 @@ test('every choice rewrites the whole document, and can become the default', asy
   await seen(() => thesis.text).toContain('One sentence (Smith, 2020).');
   await waitForIdle();
 
+  // Or they choose something else besides.
+  vi.mocked(program.styleStore.loadStyle).mockReturnValueOnce(new Promise(() => {}));
+  choose({ styleId: 'rf-ieee', styleLabel: 'IEEE', styleFile: 'ieee.csl' });
+  choose({ includeDoi: true });
+  await seen(() => thesis.text).toContain('One sentence [1].');
+  await waitForIdle();
+  expect(store.getState().docSettings).toMatchObject({ styleLabel: 'IEEE', includeDoi: true });
+  choose({ styleId: 'rf-apa7', styleLabel: 'APA', styleFile: 'apa7.csl', includeDoi: false });
+  await seen(() => thesis.text).toContain('One sentence (Smith, 2020).');
+  await waitForIdle();
+
   // A style of notes takes the citations there, and back. Other changes leave them where the user wants them.
   const chicagoNotes = 'rf-chicago-fullnote-bibliography';
   choose({ styleId: chicagoNotes, styleLabel: 'Chicago', styleFile: 'chicago-fullnote-bibliography.csl' });

@@ -10,7 +10,7 @@ import type { NotificationContent } from '../../notifications/common/state';
 import type { RootState } from '../../store/common/rootReducer';
 import { setLoading, type Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
-import { setDocSettingsAction } from '../common/actions';
+import { setDocSettingsAction, updateDocSettingsAction } from '../common/actions';
 import { getDocSettings } from '../common/selectors';
 import { reformatDocument, sendSettings } from './reformatDocument';
 
@@ -48,6 +48,17 @@ async function loadStyles(
   }
 }
 
+/**
+ * What users want who choose something else while the style that they have chosen is still fetched. The page sends whole
+ * records, so the later one names the old style. Who chooses what is in force takes the first choice back.
+ */
+function joinChoices(current: DocSettings, first: DocSettings, later: DocSettings): DocSettings {
+  if (later.docId !== first.docId) return later;
+  const names = Object.keys(later) as (keyof DocSettings)[];
+  const changes = names.filter((name) => later[name] !== current[name]).map((name) => [name, later[name]]);
+  return changes.length > 0 ? { ...first, ...Object.fromEntries(changes) } : later;
+}
+
 /** Writes the document's citations as the user has chosen just now. */
 export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ payload }, services) {
   let { docSettings } = payload;
@@ -67,10 +78,15 @@ export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ pay
   if (changed.has('styleId') || changed.has('styleLocale')) {
     const { loaded, newer } = yield* race({
       loaded: call(loadStyles, docSettings, current, services),
-      newer: take('UPDATE_DOC_SETTINGS'),
+      newer: take<ReturnType<typeof updateDocSettingsAction>>(updateDocSettingsAction.type),
     });
-    // A style that had to be fetched must not take the place of one that was chosen later.
-    if (newer || !loaded) return;
+    if (newer) {
+      // A style that had to be fetched must not take the place of one that was chosen later.
+      const later = newer.payload.docSettings;
+      const joined = joinChoices(current, docSettings, later);
+      if (compared.some((name) => joined[name] !== later[name])) yield* put(updateDocSettingsAction(joined));
+    }
+    if (!loaded) return;
     if (loaded.type === 'error') {
       yield* put(addNotificationAction(loaded.error));
       return;
