@@ -160,7 +160,7 @@ test('a placeholder of Citavi in JSON', async () => {
       },
     ],
   };
-  const { pubs, citeOptions, pubCache } = await convertCitaviCitations(
+  const { pubs, citeOptions, pubCache, isPartial } = await convertCitaviCitations(
     toBase64(JSON.stringify(placeholder)),
     new Map(),
     mark,
@@ -192,6 +192,7 @@ test('a placeholder of Citavi in JSON', async () => {
     { locator: 'iii-vii' },
   ]);
   expect([...pubCache.keys()]).toEqual(['r1', 'r2', 'r4']);
+  expect(isPartial).toBe(true);
   expect(await CitaviCitation.doRead(JSON.stringify(placeholder))).toHaveLength(3);
 });
 

@@ -31,6 +31,8 @@ export interface CitaviPlaceholder {
   text?: string;
   addInVersion?: string;
   items: CitaviItem[];
+  /** An entry lacks the data of its work, and is none of the items. */
+  isPartial?: boolean;
 }
 
 /** What the place in a work is counted in, by Citavi's number or name for it. */
@@ -109,8 +111,9 @@ export const CitaviCitation = {
     const root = parse(text.trim());
     if (!root) return { items: [] };
     const placeholder = root.member('Placeholder') ?? root;
+    const entries = placeholder.list('Entries', 'Entry');
     const items: CitaviItem[] = [];
-    for (const entry of placeholder.list('Entries', 'Entry')) {
+    for (const entry of entries) {
       const item = await readItem(entry);
       if (item) items.push(item);
     }
@@ -120,6 +123,7 @@ export const CitaviCitation = {
       text: placeholder.text('Text').trim() || undefined,
       addInVersion: root.text('WAIVersion') || root.text('AddInVersion').trim() || undefined,
       items,
+      isPartial: items.length < entries.length,
     };
   },
 

@@ -7,11 +7,12 @@ export async function convertCitaviCitations(
   pubCache: PubCache,
   markAsLibraryPub: MarkAsLibraryPub,
 ) {
-  const { items } = await CitaviCitation.doReadCitations(Buffer.from(base64Text, 'base64').toString());
+  const text = Buffer.from(base64Text, 'base64').toString();
+  const { items, isPartial } = await CitaviCitation.doReadCitations(text);
   const citations = items.map(({ referenceId, pub, citeOptions }) => {
     const { noAuthor = false, prefix = '', suffix = '', locator = '', locatorLabel } = citeOptions;
     const options = { no_author: noAuthor, prefix, suffix, locator, locator_label: locatorLabel };
     return { key: referenceId, read: () => pub, options };
   });
-  return shareReferences(citations, pubCache, markAsLibraryPub);
+  return { ...shareReferences(citations, pubCache, markAsLibraryPub), isPartial };
 }
