@@ -31,6 +31,10 @@ export interface Browser {
   openTarget(gone: () => void): Promise<Target>;
   /** Leaves of a window only what can't be seen through. */
   cutWindow(target: Target, surfaces: readonly Surface[]): void;
+  /** Takes off what a window manager draws around a window. */
+  removeFrame(target: Target): void;
+  /** Keeps a window above all others, or no longer. */
+  keepAbove(target: Target, flag: boolean): void;
   /** Opens a window with an address bar, as browsers have it. */
   openPlainWindow(address: string, context?: string): Promise<void>;
   /** Takes the focus away from the program's windows. */

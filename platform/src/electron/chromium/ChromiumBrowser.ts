@@ -122,6 +122,14 @@ export class ChromiumBrowser implements Browser {
     if (displayWindow !== undefined) this.x?.cutWindow(displayWindow, surfaces, scaleFactor);
   }
 
+  removeFrame({ displayWindow }: Target): void {
+    if (displayWindow !== undefined) this.x?.removeFrame(displayWindow);
+  }
+
+  keepAbove({ displayWindow }: Target, flag: boolean): void {
+    if (displayWindow !== undefined) this.x?.keepAbove(displayWindow, flag);
+  }
+
   async openPlainWindow(url: string, browserContextId?: string): Promise<void> {
     const { targetId } = await this.connection.send<{ targetId: string }>('Target.createTarget', {
       url,

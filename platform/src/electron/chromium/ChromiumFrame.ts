@@ -293,8 +293,13 @@ export class ChromiumFrame implements Frame {
     if (this.#visible) this.focus();
   }
 
-  /** There is no such thing here, but a window that is put on top comes to the front. */
+  removeTitleBar(): void {
+    this.#then(async (target) => this.#browser.removeFrame(target));
+  }
+
   setAlwaysOnTop(flag: boolean): void {
+    this.#then(async (target) => this.#browser.keepAbove(target, flag));
+    // What is put on top comes to the front.
     if (flag) this.refocus();
   }
 

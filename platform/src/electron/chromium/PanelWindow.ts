@@ -64,6 +64,9 @@ export class PanelWindow {
       { bounds, preload: script, transparent: false, reportsPreferredSize: true },
       events,
     );
+    // A menu or dialog belongs above the window that asks for it.
+    this.#frame.setAlwaysOnTop(panel.kind !== 'tray');
+    if (panel.kind === 'menu') this.#frame.removeTitleBar();
     // Tests know a panel by its address.
     void this.#frame
       .load(`data:text/html,<!doctype html><title>${panel.kind}</title>`)

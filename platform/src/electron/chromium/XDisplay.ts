@@ -130,13 +130,25 @@ export class XDisplay {
   cutWindow(window: number, surfaces: readonly Surface[], scaleFactor: number): void {
     if (!this.#shapes.has(window)) {
       this.#shape?.SelectInput(window, 1);
-      this.#removeFrame(window);
+      this.removeFrame(window);
     }
     this.#shapes.set(window, shapeOf(surfaces, scaleFactor));
     this.#cut(window);
   }
 
-  #removeFrame(window: number): void {
+  /** Keeps a window above those of other programs. Where nobody manages windows they stay as they came. */
+  keepAbove(window: number, flag: boolean): void {
+    if (!this.isManaged) return;
+    const { client } = this.#display;
+    client.InternAtom(false, '_NET_WM_STATE', (_error, state) =>
+      client.InternAtom(false, '_NET_WM_STATE_ABOVE', (_failure, above) =>
+        // 1 adds a state and 0 removes it; the last 1 says that an application asks.
+        client.SendClientMessage(this.#root, window, state, 32, [flag ? 1 : 0, above, 0, 1, 0]),
+      ),
+    );
+  }
+
+  removeFrame(window: number): void {
     const { client } = this.#display;
     // Flag 2: what follows says which decorations there are, and that is none.
     client.InternAtom(false, '_MOTIF_WM_HINTS', (_error, hints) =>
