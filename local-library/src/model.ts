@@ -240,10 +240,14 @@ export class Model {
    * them all.
    */
   filterLibrary(filter: LibraryFilter, offset = 0, pageSize = this.pageSize): StoredPub[] {
-    const search = filter.downloaded ? '' : filter.searchTerm;
-    const end = offset === -1 ? undefined : offset + pageSize;
-    const found = this.#find(isListed(filter, this.#downloadedPubs), { search, end });
+    const found = this.filterLibraryIds(filter, offset === -1 ? undefined : offset + pageSize);
     return found.slice(Math.max(0, offset)).flatMap((id) => this.getPubById(id) ?? []);
+  }
+
+  /** The ids of the references that a filter shows, up to so many. They cost much less than the references. */
+  filterLibraryIds(filter: LibraryFilter, end?: number): string[] {
+    const search = filter.downloaded ? '' : filter.searchTerm;
+    return this.#find(isListed(filter, this.#downloadedPubs), { search, end });
   }
 
   /** The references that are filed under any of the collections, or under none of them; the trash included. */
@@ -347,7 +351,13 @@ export class Model {
   #downloadedFiles = () => this.#store.select('Attachments', "__local_md5 <> ''");
 
   /** The ids of the references that pass, in the order of lists, up to so many. */
-  #find(test: EntryTest, { search = '', end = Number.POSITIVE_INFINITY } = {}): string[] {
+  #find(
+    test: EntryTest,
+    {
+      search = '',
+      end = Number.POSITIVE_INFINITY,
+    }: { search?: string | undefined; end?: number | undefined } = {},
+  ): string[] {
     const found: string[] = [];
     for (const entry of this.#store.list(search)) {
       if (found.length >= end) break;

@@ -31,17 +31,13 @@ export async function prepareSearch(pubs: readonly DocPub[]): Promise<void> {
   }
 }
 
-/** Whether each word begins a keyword of the reference. */
-export const holdsWords = (pub: DocPub, words: readonly string[]): boolean =>
-  words.every((word) => textsOf(pub).keywords.some((keyword) => keyword.startsWith(word)));
-
 type Ranking = ReturnType<typeof createRanking>;
 
 /** Searches the references of a document. Between two letters they rarely change. */
 export function createReferenceSearch() {
   let last: { pubs: readonly DocPub[]; rank: Ranking } = { pubs: [], rank: createRanking([]) };
 
-  /** Those that hold all words, in the order in which the library lists what it finds. */
+  /** Those in which each word begins a keyword, in the order in which the library lists what it finds. */
   return (pubs: readonly DocPub[], query: string): DocPub[] => {
     const words = Utils.getSearchWords(query);
     if (words.length === 0) return [...pubs];
@@ -50,7 +46,9 @@ export function createReferenceSearch() {
     const ranks = last.rank(query);
     return pubs
       .map((pub, place) => ({ pub, rank: ranks[place] ?? 0 }))
-      .filter(({ pub }) => holdsWords(pub, words))
+      .filter(({ pub }) =>
+        words.every((word) => textsOf(pub).keywords.some((keyword) => keyword.startsWith(word))),
+      )
       .sort((a, b) => a.rank - b.rank || (b.pub.created ?? 0) - (a.pub.created ?? 0))
       .map(({ pub }) => pub);
   };

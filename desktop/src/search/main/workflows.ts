@@ -3,7 +3,6 @@ import type { DocPub, OnlinePub } from '@reflorium/shared';
 import { all, call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { isAnonymousMode } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { holdsWords } from '../../document/main/searchReferences';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
 import { isFromFile } from '../../library/common/fileReferences';
 import { startProfilerTimer, stopProfilerTimer } from '../../logger/main/speedTimers';
@@ -70,18 +69,20 @@ async function findReferences(query: string, page: number, services: Services) {
   const copiesOf = ({ _id = '' }: DocPub) => duplicates[_id] ?? { doc: [], lib: [] };
   const found = new Set(document.docResults.map(({ _id = '' }) => _id));
   const isFound = (pub: DocPub) => copiesOf(pub).doc.some((id) => found.has(id));
-  const isInLibraryList = (pub: DocPub) => {
-    const version = isLibraryFirst && docPubs.findLibraryPub(pub);
-    return version && holdsWords(version, Utils.getSearchWords(searched));
-  };
   const inLibrary = isAnonymousMode(store.getState()) ? markOwnAsLocal : (pub: DocPub) => pub;
-  const showsDocument = isLibraryFirst ? !hasMore : page === 1;
-  const docResults = showsDocument
-    ? document.docResults.filter((pub) => !isFound(pub) && !isInLibraryList(pub))
-    : [];
   const results = libraryResults
     .filter((pub) => (isLibraryFirst || !isFound(pub)) && copiesOf(pub).lib.length === 0)
     .map((pub) => document.docPubs.find(({ _id }) => _id === copiesOf(pub).doc[0]) ?? inLibrary(pub));
+
+  const showsDocument = isLibraryFirst ? !hasMore : page === 1;
+  const filter = { all: true, searchTerm: searched };
+  const listed = new Set(isLibraryFirst && showsDocument ? libraryModel.filterLibraryIds(filter) : []);
+  // What is the document's own may read otherwise than in the library.
+  const isListed = (pub: DocPub) =>
+    results.includes(pub) || (!pub.docExtraData?.isLocal && listed.has(pub.source_id ?? ''));
+  const docResults = showsDocument
+    ? document.docResults.filter((pub) => !isFound(pub) && !isListed(pub))
+    : [];
   return { docResults, results, hasMore, isLibraryFirst };
 }
 
