@@ -153,6 +153,15 @@ test('titles and links', () => {
   expect(edit(article, { url: reversed }).update).toEqual({});
 });
 
+test.each([
+  ['Available at: <https://a.org/x>.', 'https://a.org/x'],
+  ['https://a.org/1, www.b.org https://c.org', 'https://a.org/1, www.b.org|https://c.org'],
+  ['www.b.org/a; https://c.org/d e', 'www.b.org/a|https://c.org/d e'],
+  ['https://web.archive.org/web/2020/https://a.org/', 'https://web.archive.org/web/2020/https://a.org/'],
+])('the links in "%s"', (pasted, links) => {
+  expect(coder.decodeField('url', undefined, { url: pasted }).url).toEqual(links.split('|'));
+});
+
 test('an identifier and its link go together, but not with those of a supplement', () => {
   const [doiLink, other, supplement] = article.url!;
   const without = (link?: string) => article.url!.filter((kept) => kept !== link).join('\n');

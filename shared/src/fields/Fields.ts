@@ -9,7 +9,7 @@ import type { ProductMode } from '../reference/pubtypes';
 import type { AuthorName, Pub, PubDate } from '../reference/types';
 import { interconvertString } from '../text/markupForms';
 import { _decodeDate, _encodeDate, type FormDate } from './dates';
-import { _decodeUrls, isLinkOf, linkPatterns } from './links';
+import { _decodeUrls, isLinkOf, linkPatterns, readPastedLinks } from './links';
 import { _decodeAuthor, encodeNames } from './names';
 
 /** What the field coder uses of the library. */
@@ -177,8 +177,12 @@ export class Fields {
     if (isUntouched && !isFormValue) return { [name]: stored };
     const { Author, Date: dates } = this.#rules;
     switch (kinds.get(name)) {
-      case 'url':
-        return { url: _decodeUrls(value) };
+      case 'url': {
+        const known = new Set(toLinks(stored));
+        const links = _decodeUrls(value);
+        if (!Array.isArray(links)) return { url: links };
+        return { url: links.flatMap((link) => (known.has(link) ? link : readPastedLinks(link))) };
+      }
       case 'author': {
         const names = Array.isArray(stored) ? (stored as AuthorName[]) : [];
         return {
