@@ -219,6 +219,10 @@ const works: [work: DocPub, printed: Printed][] = [
     { vancouver: 'Doe J. Cells. Wiley; 2001. (Studies; no. 7).' },
   ],
   [
+    { _id: 'a', pubtype: 'RF_BOOK', title: 'Cells', published: { year: '2001' }, medium: 'Electronic' },
+    { apa: 'Cells. (2001).' },
+  ],
+  [
     bibtex('@jurisdiction{a, title = {Brown v. Board of Education}, number = {347 U.S. 483}, date = 1954}'),
     { apa: 'Brown v. Board of Education, 347 U.S. 483 (1954).' },
   ],

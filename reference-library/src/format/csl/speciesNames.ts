@@ -4,7 +4,7 @@ const epithets =
   'cerevisiae coli crassa cruzi difficile discoideum elegans enterica epidermidis esculentum faecalis falciparum familiaris ' +
   'fascicularis fischeri fumigatus gallus gambiae gondii gorilla jejuni laevis lycopersicum maculatus maydis mays ' +
   'melanogaster mellifera monocytogenes mulatta musculus niger norvegicus oryzae paniscus patens plantarum pneumoniae pombe ' +
-  'pylori reinhardtii rerio rubripes salar sapiens sativa sativum subtilis tabacum taurus thaliana trachomatis trichocarpa ' +
+  'pylori reinhardtii rerio rubripes salar sapiens sativa sativum subtilis tabacum taurus thaliana trachomatis trichocarpa trutta ' +
   'troglodytes tuberosum tumefaciens typhi typhimurium vinifera vivax vulgaris';
 
 const epithet = `(?:${epithets.replaceAll(' ', '|')})(?!\\p{L})`;

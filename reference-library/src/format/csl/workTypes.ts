@@ -120,6 +120,8 @@ export function settleType(record: Pub, item: CslItem): void {
   // A conference without a place has its proceedings there.
   if (/^(?:online|virtual(?: event)?)$/i.test(String(item['publisher-place'])))
     delete item['publisher-place'];
+  // Some programs say so of every work.
+  if (/^(?:electronic|online|print)$/i.test(String(item.medium))) delete item.medium;
   if (record.pubtype === 'RF_COMPUTER_PROGRAM') item.medium = 'Computer software';
   // "Working Paper Series" says it once more of a working paper.
   if (record.genre && record.series?.replace(/ Series$/i, '') === record.genre)
