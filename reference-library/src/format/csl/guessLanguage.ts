@@ -6,7 +6,7 @@ const englishWords = wordList(
 
 /** Small words of others that English has none of. */
 const foreignWords = wordList(
-  'und der dem des das zum zur für ein eine einem einen einer eines ist nicht auf aus bei bis mit nach durch zwischen unter',
+  'und der dem des das zum zur für ein eine einem einen einer eines ist nicht auf aus bei mit nach durch zwischen unter',
   'oder über Über Zum Zur Eine et dans por sobre della delle degli dei nella uma não ao av af är på och og för voor naar',
   'een oraz przez się için és și dan untuk dengan',
 );
@@ -29,7 +29,10 @@ const isSmall = (word = '') => /^\p{Ll}/u.test(word);
  */
 export function guessLanguage(title: string): 'en' | 'other' | undefined {
   if (!/\p{Script=Latin}/u.test(title)) return /\p{L}/u.test(title) ? 'other' : undefined;
-  const words = title.replace(borrowed, ' ').match(/\p{L}[\p{L}\p{M}'’-]*/gu) ?? [];
+  const words = title
+    .replace(borrowed, ' ')
+    .split(/\s+/)
+    .flatMap((word) => /\p{L}(?:.*\p{L})?/u.exec(word)?.[0] ?? []);
   if (words.some((word) => englishWords.has(word.toLowerCase()))) return 'en';
   if (foreignLetters.test(title)) return 'other';
   const isForeign = (word: string, at: number) => {

@@ -35,6 +35,8 @@ test('a title whose language nobody has stated keeps its case unless it may be E
     'De novo synthesis in vitro',
     'EL display technology',
     'Los Angeles noir',
+    'Targeting del(17p) chronic leukemia',
+    'Novel bis(imino)pyridine complexes',
     'Rio de Janeiro',
     'The Sturm und Drang movement',
     'Charles de Gaulle',
