@@ -8,18 +8,18 @@ const englishWords = wordList(
 const foreignWords = wordList(
   'und der dem des das zum zur für ein eine einem einen einer eines ist nicht auf aus bei mit nach durch zwischen unter',
   'oder über Über Zum Zur Eine et dans por sobre della delle degli dei nella uma não ao av af är på och og för voor naar',
-  'een oraz przez się için és și dan untuk dengan',
+  'een oraz przez się için és și dan untuk dengan dalam terhadap yang',
 );
 
 /** Those that stand in names too: "Tierra del Fuego", "Los Angeles". Their own language writes most nouns small. */
-const articles = wordList('das der de del der di dos du eine el gli het il la las le les los un una une y');
+const articles = wordList('da das de del der di dos du eine el gli het il la las le les los un una une y');
 
 /** What English has borrowed, with small words and all. */
 const borrowed =
   /(?<!\p{L})(?:et al|de (?:facto|jure|minimis|novo)|du jour|(?:coup|esprit|fin|joie|tour|raison) d(?:e |['’])\p{L}+|[aà] la(?: carte)?)(?!\p{L})/giu;
 
 /** Letters that no word of English has, but names may. */
-const foreignLetters = /(?<![\p{L}\p{M}])\p{Ll}*[åäöüøæßąęłśźżćńčřěšžůőűşğıțșăãõñđ]/u;
+const foreignLetters = /(?<![\p{L}\p{M}])\p{Ll}*[áíóúýìòùåäöüøæßąęłśźżćńčřěšžůőűşğıțșăãõñđ\u1ea0-\u1ef9]/u;
 
 const isSmall = (word = '') => /^\p{Ll}/u.test(word);
 
