@@ -17,6 +17,9 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 const keepSigns = { removeNonAlphaNumericCharacters: false };
 
+/** Such a text stays as it is, whatever is done to its accents. Most are so. */
+export const isPlain = (text: string): boolean => !/[^\0-\x7f]/.test(text);
+
 /** With the letters and apostrophes of a keyboard. The Turkish İ has become an i with a loose dot in lower case. */
 export const asTyped = (text: string) =>
   text.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('ß', 'ss').replaceAll('’', "'");
@@ -35,7 +38,10 @@ export const asSearched = (text: string) => withoutMarks(replaceDiacritics(asTyp
 
 /** The words of a text as they are compared: letters and digits alone, without accents. "O’Neill" is "oneill". */
 export const plainWords = (text: string): string[] =>
-  normalizeAndStripOfNonAlphaNumericCharacters(asSearched(text), keepSigns)
+  (isPlain(text)
+    ? text.toLowerCase()
+    : normalizeAndStripOfNonAlphaNumericCharacters(asSearched(text), keepSigns)
+  )
     .split(/\s+/)
     .map((word) => word.replace(/[^\p{L}\p{N}]+/gu, ''))
     .filter(Boolean);
@@ -44,9 +50,11 @@ export const plainWords = (text: string): string[] =>
 export const tellingWords = (text: string): string[] =>
   plainWords(text).filter((word) => !stopWords().has(word));
 
+const joinedWord = /[\p{L}\p{N}\p{M}]+(?:[^\p{L}\p{N}\p{M}\s]+[\p{L}\p{N}\p{M}]+)+/gu;
+
 /** What signs join within words: "neill" of "O’Neill". */
 const innerWords = (text: string): string[] =>
-  (text.match(/\S+/g) ?? []).flatMap((word) => {
+  (text.match(joinedWord) ?? []).flatMap((word) => {
     const parts = plainWords(word.replace(/[^\p{L}\p{N}\p{M}]+/gu, ' '));
     return parts.length > 1 ? parts : [];
   });

@@ -1,6 +1,6 @@
 import { readIdentifier, replaceDiacritics } from '@reflorium/reference-library/model';
 import { type AuthorName, isShortTerm, type PubDate, stopWords, stripTags } from '@reflorium/shared';
-import { asSearched, asShown, asTyped, makeHeading } from './heading';
+import { asSearched, asShown, asTyped, isPlain, makeHeading } from './heading';
 
 const identifierFields = [
   'doi',
@@ -89,8 +89,9 @@ const lowerCase = (value: unknown) => textOf(value).toLowerCase();
 const words = (text: string) => text.split(/\s+/);
 
 /**
- * The words of a search as they stand in the index, without accents: "Krämer" is "Kramer" in many databases. One letter or digit is found in most references or by chance, so it
- * is only asked for when there is nothing else. In Chinese, Japanese and Korean it may be a word.
+ * The words of a search as they stand in the index, without accents: "Krämer" is "Kramer" in many databases. One letter or
+ * digit is found in most references or by chance, so it is only asked for when there is nothing else. In Chinese, Japanese
+ * and Korean it may be a word.
  */
 export function getSearchWords(search: string): string[] {
   const all = words(asSearched(search)).filter(Boolean);
@@ -124,6 +125,7 @@ export function _addKeywords(keywords: Set<string>, clean: boolean, words: Words
   };
   given.forEach(add);
   const text = given.join('\0');
+  if (isPlain(text)) return;
   const typed = asTyped(text);
   for (const spelling of fold ? [typed, replaceDiacritics(text), asSearched(typed)] : [typed]) {
     if (spelling !== text) spelling.split('\0').forEach(add);
