@@ -20,6 +20,12 @@ export interface ScanOptions {
   parsePubs: boolean;
 }
 
+/**
+ * What is larger was made to fill the memory, and packs into a thousandth: the instruction of a field, a tag, and a whole
+ * part of a document.
+ */
+export const scanLimits = { instruction: 48 * 2 ** 20, tag: 64 * 2 ** 20, part: 400 * 2 ** 20 };
+
 const scannedParts = [
   'word/document.xml',
   'word/endnotes.xml',
@@ -27,11 +33,14 @@ const scannedParts = [
   'word/_rels/document.xml.rels',
 ];
 
-/** Reads the fields of one part of a document, while the part is being unpacked. */
+/** Reads the fields of one part of a document, while the part is being unpacked. What lies behind a limit is left out. */
 async function scanPart(source: AsyncIterable<Buffer>, { parsePubs }: ScanOptions): Promise<ParsedDocx> {
   const clusterPubs: ParsedDocx['clusterPubs'] = [];
   const conversionNeeded = new Set<ConversionType>();
-  let instruction: string[] | undefined;
+  let instruction: { pieces: string[]; length: number } | undefined;
+  let read = 0;
+  /** Where the last tag or text began to which the parser has come. */
+  let reached = 0;
 
   function evaluate(text: string) {
     const own = readOwnInstruction(text);
@@ -46,20 +55,34 @@ async function scanPart(source: AsyncIterable<Buffer>, { parsePubs }: ScanOption
 
   const parser = new XmlParser('UTF-8', XmlParser.NO_NAMESPACES);
   parser.on('startElement', (name: string, attributes: Record<string, string>) => {
-    if (name === 'w:instrText') instruction = [];
+    reached = read;
+    if (name === 'w:instrText') instruction = { pieces: [], length: 0 };
     else if (name === 'w:fldSimple') evaluate(attributes['w:instr'] ?? '');
     else if (attributes.Type?.endsWith('hyperlink') && isCitationLink(attributes.Target ?? '')) {
       conversionNeeded.add('FROM_GOOGLE_DOCS');
     }
   });
-  parser.on('characterData', (piece: string) => void instruction?.push(piece));
+  parser.on('characterData', (piece: string) => {
+    reached = read;
+    if (!instruction) return;
+    instruction.length += piece.length;
+    if (instruction.length > scanLimits.instruction) instruction = undefined;
+    else instruction.pieces.push(piece);
+  });
   parser.on('endElement', () => {
     if (!instruction) return;
-    evaluate(instruction.join(''));
+    evaluate(instruction.pieces.join(''));
     instruction = undefined;
   });
   try {
-    for await (const chunk of source) parser.parse(chunk, 0);
+    for await (const chunk of source) {
+      read += chunk.length;
+      if (read > scanLimits.part || read - reached > scanLimits.tag) {
+        logger.log.error('[DOC] The rest of a part is too large to be read');
+        return { clusterPubs, conversionNeeded: [...conversionNeeded] };
+      }
+      parser.parse(chunk, 0);
+    }
     parser.parse('', 1);
   } finally {
     parser.destroy();
