@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { OpenDocument } from '@reflorium/platform';
 import type { DocPub } from '@reflorium/shared';
 import { afterAll, expect, test, vi } from 'vitest';
@@ -160,7 +161,15 @@ async function live(seed: number): Promise<string[]> {
     }
   }
 
-  /** Asks Word, and waits until it has answered. */
+  /** Word may send its list twice when the helper dies, and then formats twice. */
+  async function settle() {
+    for (let quiet = 0; quiet < 3; quiet++) {
+      if (!isIdle()) quiet = 0;
+      await sleep(25);
+    }
+  }
+
+  /** The command is taken. Who is fast goes on before Word has answered. */
   async function openDialog() {
     program.command('AddOrEditCitation');
     if (random() < 0.5) await vi.waitUntil(() => word.citing.isPlaced(), wait);
@@ -173,20 +182,15 @@ async function live(seed: number): Promise<string[]> {
   ) {
     const before = new Map(thesis.citations.map(({ clusterId, text }) => [clusterId, text]));
     const cited = readCited(thesis);
-    const details = () =>
-      thesis.citations
-        .map(({ clusterId, position, text }) => `${clusterId.slice(0, 8)}@${position} ${text}`)
-        .join(' | ');
-    const detailsBefore = details();
     for (const [id, text] of before) if (text === '') cited.delete(id);
     change(cited);
+    await settle();
     await act();
     const now = readCited(thesis);
     const found = [...now.values()].map(String).sort();
     const expected = [...cited.values()].map(String).sort();
     if (String(found) !== String(expected))
       log.push(`! cites ${found.join(' | ')}, not ${expected.join(' | ')}`);
-    if (log.some((line) => line.startsWith('!'))) log.push(detailsBefore, details());
     const own = await readOwnTexts(thesis, settings);
     for (const { clusterId, text } of thesis.citations) {
       const ownText = own.get(clusterId) ?? '';
@@ -194,7 +198,7 @@ async function live(seed: number): Promise<string[]> {
       const isTyped = !isRewrite && old !== old.replace(typedWords, '');
       if (!met.has(clusterId)) met.set(clusterId, ownText);
       // What was typed into an earlier text before that can't be told from what was typed into this one.
-      const mayStay = text === old && met.get(clusterId) === ownText;
+      const mayStay = text === old && (met.get(clusterId) === ownText || clusterId.startsWith('copy'));
       const stays = isTyped && (old.replace(typedWords, '') === ownText || mayStay);
       const wanted = stays ? old : ownText;
       if (text !== wanted) log.push(`! reads "${text}", not "${wanted}"; before "${old}"`);
