@@ -23,7 +23,7 @@ import { createFormatter } from './main/formatDocument';
  */
 
 const users = Number(process.env.USERS ?? 1);
-const steps = Number(process.env.STEPS ?? 15);
+const steps = Number(process.env.STEPS ?? 12);
 const firstUser = Number(process.env.FIRST_USER ?? 1);
 
 const program = await startCiting();

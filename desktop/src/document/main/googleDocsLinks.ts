@@ -8,6 +8,7 @@ import type { StyleStore } from '../../csl/main/styleStore';
 import { adoptStyle } from '../../docSettings/main/adoptStyle';
 import { mergeDocSettings, settingNames } from '../../docSettings/main/mergeDocSettings';
 import { fail, ok, type Result } from '../../errors/common/result';
+import { withoutPrivateNote } from '../../library/main/pickWork';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import type { ModalPropsOf } from '../../window/common/state';
 
@@ -23,7 +24,7 @@ export async function getGoogleDocsLinks(
 ): Promise<Result<ReturnType<typeof buildGoogleDocsLinksShuttle>, GoogleDocsError>> {
   if (clusters.some(({ isCorrupt }) => isCorrupt)) return fail('corruptCitation');
   if (!apiKey) return fail(undefined);
-  const cited = clusters.flatMap((cluster) => cluster.getPubDataIfAvailable());
+  const cited = clusters.flatMap((cluster) => cluster.getPubDataIfAvailable()).map(withoutPrivateNote);
   const pubs = new Map(cited.map(({ docExtraData: _, ...pub }) => [pub.source_id, pub]));
   const made = await service.createGoogleDocsConversion(apiKey, [...pubs.values()], docSettings);
   if (made.type === 'error') return fail(made.error.isOffline ? 'offline' : undefined);
