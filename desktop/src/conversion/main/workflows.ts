@@ -3,7 +3,8 @@ import { rm } from 'node:fs/promises';
 import { getApiKeyOrThrow } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { buildConvertCitationsShuttle } from '../../cluster/main/shuttles';
-import { GDocsUploadError } from '../../errors/common/namedErrors';
+import { DocProcessorError, GDocsUploadError } from '../../errors/common/namedErrors';
+import { fail } from '../../errors/common/result';
 import { logger } from '../../logger/common/logger';
 import { removeNotificationsByTypeAction } from '../../notifications/common/actions';
 import { getNewestNotificationType } from '../../notifications/common/selectors';
@@ -37,15 +38,17 @@ export const convertCitations: Worker<'CONVERT_CITATIONS'> = async ({ payload },
   const document = findDocument(services, getConversion(store.getState()).docId);
   if (!document) return endConversion(store);
   const { backupLocation, conversionType } = payload;
-  if (backupLocation && !(await canSave(backupLocation))) {
-    endConversion(store);
-    store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'backup_error' }));
-    return;
-  }
   // What was told of an earlier style is no news of this one.
   store.dispatch(removeNotificationsByTypeAction(['DOC_SETTINGS_STYLE_ERROR']));
-  const shuttle = buildConvertCitationsShuttle(conversionType, backupLocation);
-  await word.startFormatting(() => document.sendShuttleToWord(shuttle));
+  let hasPlace = true;
+  // Word is busy from now on, or the late end of an earlier action would end the conversion.
+  await word.startFormatting(async () => {
+    hasPlace = !backupLocation || (await canSave(backupLocation));
+    return hasPlace
+      ? document.sendShuttleToWord(buildConvertCitationsShuttle(conversionType, backupLocation))
+      : fail(new DocProcessorError('The copy can’t be saved there'));
+  });
+  if (!hasPlace) store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'backup_error' }));
 };
 
 /** The document no longer needs the conversion. Tells what it could not take over: citations, and the style. */
