@@ -32,6 +32,7 @@ test.each<[shown: string, own: string, isTyped: boolean]>([
   ['Smith.', 'A. Smith, Work of Smith, 2020.', false],
   ['A. Smith, Work of Smith, 2020.', 'Smith.', false],
   ['Smith, Work of Smith, 2020; Jones.', 'Smith, Work of Smith; Jones.', false],
+  ['Jones; A. Smith, Work of Smith, 2020, 45.', 'Jones; Smith, 45.', false],
   ['(Smith and Jones 2020)', '(Smith et al. 2020)', false],
 ])('"%s" in the place of "%s": typed by the user? %s', (shown, own, isTyped) => {
   expect(hasTypedWords(shown, own, printable)).toBe(isTyped);

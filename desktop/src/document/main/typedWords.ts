@@ -10,13 +10,11 @@ const tokensOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{
 /** Single letters tell names and years apart, and come and go with other citations. So do numbers. */
 const isWord = (token: string) => /^[\p{L}\p{M}]{2,}$/u.test(token);
 
-const joinWords = (tokens: readonly string[]) => tokens.filter(isWord).join(' ');
-
 /** What the program could print in a document: all that its style, its language and its references hold. */
 export interface Printable {
   words: ReadonlySet<string>;
-  /** The words of each citation, for one that has taken another one's place. */
-  citations: ReadonlySet<string>;
+  /** The words of each citation. A later one reads otherwise than the first that names a work, and may take its place. */
+  citations: readonly ReadonlySet<string>[];
 }
 
 /** `sources` are the style and the texts of its language, in any form. */
@@ -28,7 +26,7 @@ export function collectPrintable(
   const texts = [...citations, ...bibliography, JSON.stringify(sources)];
   return {
     words: new Set(texts.flatMap(tokensOf)),
-    citations: new Set(citations.map((text) => joinWords(tokensOf(text)))),
+    citations: citations.map((text) => new Set(tokensOf(text))),
   };
 }
 
@@ -84,7 +82,8 @@ export function hasTypedWords(shown: string, own: string, printable: Printable):
   const added = seen.filter((token) => !expected.includes(token));
   const words = added.filter(isWord);
   if (words.some((word) => !printable.words.has(word))) return true;
-  if (words.length > 0 && printable.citations.has(joinWords(seen))) return false;
+  const isOfOther = printable.citations.some((one) => added.every((token) => one.has(token)));
+  if (words.length > 0 && isOfOther) return false;
   // A number behind a name is a page that somebody has typed, if no year. Among numbers alone it is the program's.
   const isPage = (token: string) =>
     /^\p{N}+$/u.test(token) && !(token.length === 4 && printable.words.has(token));
