@@ -61,6 +61,7 @@ test('the user writes, moves, deletes and cites in the drawn document', async ()
 
     // A citation that is a single number can be hit too, and still nobody writes into it.
     const paper = await word.open([['Shown', { ...cite, text: '1' }, ' there.']]);
+    await shows('Shown1 there.');
     const number = page.locator('.citation');
     const edge = (await number.boundingBox())!.width - 1;
     await number.click({ position: { x: edge, y: 5 } });
