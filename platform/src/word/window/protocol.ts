@@ -28,6 +28,8 @@ export interface StoryView {
 
 /** All that the window shows. */
 export interface WindowView {
+  /** Rises with each view that is made. Two may arrive in the wrong order. */
+  number: number;
   documents: readonly {
     name: string;
     isFront: boolean;

@@ -59,7 +59,7 @@ function readDocument(document: OpenDocument): Pick<WindowView, 'stories' | 'cur
   };
 }
 
-export function readView(word: Word): Omit<WindowView, 'hasFileDialogs'> {
+export function readView(word: Word): Omit<WindowView, 'number' | 'hasFileDialogs'> {
   const { documents, front, template, focused, message } = word;
   return {
     documents: documents.map((one, index) => ({

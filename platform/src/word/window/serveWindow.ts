@@ -6,7 +6,7 @@ import { json } from 'node:stream/consumers';
 import { ownFile } from '../../ownFile';
 import type { OpenDocument } from '../docx/OpenDocument';
 import type { Word } from '../Word';
-import type { Act } from './protocol';
+import type { Act, WindowView } from './protocol';
 import { readView } from './readView';
 
 const script = ownFile('dist/word/page.js');
@@ -51,7 +51,11 @@ async function completeAct(act: Act, { front }: Word, askFile?: AskFile): Promis
 /** Draws Word's front document for a browser, where its user writes and gives commands. */
 export async function serveWindow(word: Word, askFile?: AskFile) {
   const watchers = new Set<ServerResponse>();
-  const readAll = () => JSON.stringify({ ...readView(word), hasFileDialogs: askFile !== undefined });
+  let number = 0;
+  const readAll = () => {
+    const view: WindowView = { ...readView(word), number: ++number, hasFileDialogs: askFile !== undefined };
+    return JSON.stringify(view);
+  };
   const tell = () => {
     const view = `data: ${readAll()}\n\n`;
     for (const watcher of watchers) watcher.write(view);

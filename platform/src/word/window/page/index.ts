@@ -250,6 +250,7 @@ function drawTabs({ documents }: WindowView): void {
 }
 
 function draw(next: WindowView): void {
+  if (view && next.number < view.number) return;
   const called = next.focused > (view?.focused ?? next.focused);
   const isMoved = JSON.stringify(next.cursor) !== JSON.stringify(view?.cursor);
   view = next;
@@ -279,20 +280,34 @@ function draw(next: WindowView): void {
   if (called) window.focus();
 }
 
+/** Where a click leads: the place between two letters, and the letters of a citation if it has hit these. */
+function findPlace(x: number, y: number): { range: Range; citation: Text | undefined } | undefined {
+  const range = document.caretRangeFromPoint(x, y);
+  const citation = document.elementFromPoint(x, y)?.closest('.citation')?.firstChild as Text | undefined;
+  // At the edge of two texts the browser may name the one that was not hit.
+  if (range && citation && range.startContainer !== citation) {
+    const isBehind =
+      citation.compareDocumentPosition(range.startContainer) & Node.DOCUMENT_POSITION_FOLLOWING;
+    range.setStart(citation, isBehind ? citation.length : 0);
+  }
+  return range ? { range, citation } : undefined;
+}
+
 /** A click on the letter that lies at a place of the window. */
 function clickAt(x: number, y: number): Act | undefined {
-  const range = document.caretRangeFromPoint(x, y);
+  const { range, citation } = findPlace(x, y) ?? {};
   const position = range ? positionOf(range.startContainer, range.startOffset) : undefined;
   if (!range || position === undefined) return undefined;
   const story = [...sheet.children].findIndex((one) => one.contains(range.startContainer));
   const paragraph = range.startContainer.parentElement?.closest('p');
   if (paragraph) range.setEnd(paragraph, paragraph.childNodes.length);
+  // Nobody sees the blank at a paragraph's end, so a click beside the last letter means what is behind it.
+  const isBesideEnd = !citation && range.toString() === ' ';
   return {
     type: 'click',
     story,
-    // Nobody sees the blank at a paragraph's end, so a click beside the last letter means what is behind it.
-    position: range.toString() === ' ' ? position + 1 : position,
-    isOnCitation: Boolean(document.elementFromPoint(x, y)?.closest('.citation')),
+    position: isBesideEnd ? position + 1 : position,
+    isOnCitation: citation !== undefined,
   };
 }
 
