@@ -110,6 +110,12 @@ test('works that were chosen stay when the command is given again, unless it is 
   await insertAt(thesis, 'One', smith);
   thesis.clickBehind('Two');
   await openDialog();
+  // The page may hold a work of which the program has not heard yet.
+  const { received } = program.pages.MAIN.page;
+  const from = received.length;
+  await giveAgain();
+  const types = received.slice(from).map(({ type }) => type);
+  expect(types.filter((type) => type === 'CLEAR_CLUSTER' || type === 'SET_CITATIONS')).toEqual([]);
   choose(jones);
   thesis.clickBehind('Three');
   await giveAgain();

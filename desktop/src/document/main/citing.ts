@@ -91,12 +91,13 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
       const place = citation.at === 'placed' ? citation.place : undefined;
       const ids = new Set(place?.edited.map(({ _id }) => _id));
       const pubs = place ? getState().cluster.filter(({ _id }) => !ids.has(_id)) : [];
-      const keepDialog = pubs.length > 0;
+      // In the same document it stays as it is: a work may have been chosen there that is not known here yet.
+      const keepDialog = pubs.length > 0 || place?.document === last;
       if (place && place.document !== last) place.document.resetState({ keepDialog });
       leave({ at: 'asked', ...(place && keepDialog && { earlier: { document: place.document, pubs } }) });
       // The dialog searches in the document that was in front last, until Word names another.
       last?.resetState({ keepDialog });
-      dispatch(setCitationsAction(pubs));
+      if (pubs.length < getState().cluster.length) dispatch(setCitationsAction(pubs));
     },
 
     /** The user goes on with works that could not be inserted. `wholeId` is the citation that they are to make up. */
