@@ -20,9 +20,18 @@ const keepSigns = { removeNonAlphaNumericCharacters: false };
 /** Such a text stays as it is, whatever is done to its accents. Most are so. */
 export const isPlain = (text: string): boolean => !/[^\0-\x7f]/.test(text);
 
-/** With the letters and apostrophes of a keyboard. The Turkish İ has become an i with a loose dot in lower case. */
+const dashes = /[\u2010-\u2015\u2212]/g;
+
+/**
+ * With the letters, apostrophes and hyphens of a keyboard. The Turkish İ has become an i with a loose dot in lower case.
+ */
 export const asTyped = (text: string) =>
-  text.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('ß', 'ss').replaceAll('’', "'");
+  text
+    .normalize('NFC')
+    .replaceAll('i\u0307', 'i')
+    .replaceAll('ß', 'ss')
+    .replaceAll('’', "'")
+    .replace(dashes, '-');
 
 const scriptsWithMarks = /[\u0370-\u06ff\u1f00-\u1fff]/;
 const marks = /[\u0300-\u036f\u0591-\u05c7\u064b-\u0655\u0670]/g;

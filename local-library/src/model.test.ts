@@ -73,6 +73,8 @@ describe('searching', () => {
     ['Histoire de l’art', "l'art"],
     ['İstanbul’un Fethi', 'istanbul'],
     ['Die Tu\u0308cken der Sprache', 'tücken'],
+    ['Anglo–Spanish diplomacy', 'anglo-spanish'],
+    ['Anglo-Spanish diplomacy', 'Anglo–Spanish'],
     ['Пётр и Алексей', 'петр алексей'],
     ['Περὶ ψυχῆς', 'περι ΨΥΧΗΣ'],
     ['تاريخ أحمد', 'احمد'],
