@@ -75,6 +75,7 @@ describe('searching', () => {
     ['Die Tu\u0308cken der Sprache', 'tücken'],
     ['Anglo–Spanish diplomacy', 'anglo-spanish'],
     ['Anglo-Spanish diplomacy', 'Anglo–Spanish'],
+    ['Efficient workflows', 'e\ufb03cient work\u00ad\ufb02ows'],
     ['Пётр и Алексей', 'петр алексей'],
     ['Περὶ ψυχῆς', 'περι ΨΥΧΗΣ'],
     ['تاريخ أحمد', 'احمد'],
