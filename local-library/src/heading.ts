@@ -4,6 +4,7 @@ import {
   interconvertString,
   normalizeAndStripOfNonAlphaNumericCharacters,
   type PubDate,
+  removePdfSigns,
   stopWords,
   stripTags,
 } from '@reflorium/shared';
@@ -20,22 +21,15 @@ const keepSigns = { removeNonAlphaNumericCharacters: false };
 /** Such a text stays as it is, whatever is done to its accents. Most are so. */
 export const isPlain = (text: string): boolean => !/[^\0-\x7f]/.test(text);
 
-/** What keyboards don't write, or write otherwise. The Turkish İ has become an i with a loose dot in lower case. */
-const typedForms: readonly (readonly [RegExp, string | ((sign: string) => string)])[] = [
-  [/i\u0307/g, 'i'],
-  [/ß/g, 'ss'],
-  [/’/g, "'"],
-  [/[\u2010-\u2015\u2212]/g, '-'],
-  // Text that is copied from a PDF has joined letters, and marks where a word may be broken.
-  [/[\ufb00-\ufb06]/g, (letters) => letters.normalize('NFKC')],
-  [/[\u00ad\u200b-\u200d\ufeff]/g, ''],
-];
-
-/** A text with the signs of a keyboard. */
+/** A text with the signs of a keyboard. The Turkish İ has become an i with a loose dot in lower case. */
 export const asTyped = (text: string): string =>
   isPlain(text)
     ? text
-    : typedForms.reduce((typed, [sign, form]) => typed.replace(sign, form as string), text.normalize('NFC'));
+    : removePdfSigns(text.normalize('NFC'))
+        .replaceAll('i\u0307', 'i')
+        .replaceAll('ß', 'ss')
+        .replaceAll('’', "'")
+        .replace(/[\u2010-\u2015\u2212]/g, '-');
 
 const scriptsWithMarks = /[\u0370-\u06ff\u1f00-\u1fff]/;
 const marks = /[\u0300-\u036f\u0591-\u05c7\u064b-\u0655\u0670]/g;

@@ -194,6 +194,15 @@ test.each([
   );
 });
 
+test('letters that a PDF has joined are parted in what is pasted, and nowhere else', () => {
+  const pasted = { title: 'E\ufb03cient work\u00ad\ufb02ows', author: 'Gri\ufb03th, J;' };
+  const { title, author } = edit(article, pasted).decoded;
+  expect([title, author?.[0]?.last]).toEqual(['Efficient workflows', 'Griffith']);
+  const stored = cleaned({ pubtype: 'RF_BOOK', title: 'Cells', note: 'E\ufb03cient' });
+  expect(edit(stored, { note: 'E\ufb03cient!' }).update).toEqual({ note: 'E\ufb03cient!' });
+  expect(edit(stored, { publisher: 'Press' }).decoded.note).toBe('E\ufb03cient');
+});
+
 test('names keep what the form does not show', () => {
   const [garcia, smith, others] = article.author as [AuthorName, AuthorName, AuthorName];
   const read = (author: string) => edit(article, { author }).decoded.author;

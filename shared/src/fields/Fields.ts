@@ -7,6 +7,7 @@ import {
 } from '../reference/fieldNames';
 import type { ProductMode } from '../reference/pubtypes';
 import type { AuthorName, Pub, PubDate } from '../reference/types';
+import { removePdfSigns } from '../text/cleaning';
 import { interconvertString } from '../text/markupForms';
 import { _decodeDate, _encodeDate, type FormDate } from './dates';
 import { _decodeUrls, isLinkOf, linkPatterns, readPastedLinks } from './links';
@@ -197,7 +198,7 @@ export class Fields {
           [name]: withoutBlanks(name === 'doi' ? withoutLabel(value) : value),
         };
       default:
-        return { [name]: value };
+        return { [name]: typeof value === 'string' ? cleanPasted(value, stored) : value };
     }
   }
 
@@ -213,6 +214,10 @@ export class Fields {
     return { update: Object.fromEntries(changed), remove: removed.map(([name]) => name as FieldName) };
   }
 }
+
+/** What a text had before it was edited stays in it. */
+const cleanPasted = (text: string, stored: unknown) =>
+  typeof stored === 'string' && removePdfSigns(stored) !== stored ? text : removePdfSigns(text);
 
 const isFreeDate = (date: unknown) => Boolean((date as FormDate | null)?.freestyle);
 

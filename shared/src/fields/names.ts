@@ -1,5 +1,6 @@
 import { authorToString } from '../labels/names';
 import type { AuthorName } from '../reference/types';
+import { removePdfSigns } from '../text/cleaning';
 
 /** Names as the editor shows them: "Smith, John; {World Bank};" */
 export const encodeNames = (names: readonly AuthorName[]): string =>
@@ -86,8 +87,9 @@ export function _decodeAuthor(
     changed = [];
   };
   for (const [at, place] of unchanged.entries()) {
-    const list = place === undefined ? readPastedList(texts[at]!, parseNames) : undefined;
-    if (place === undefined && !list) changed.push(asOneName(texts[at]!));
+    const text = removePdfSigns(texts[at]!);
+    const list = place === undefined ? readPastedList(text, parseNames) : undefined;
+    if (place === undefined && !list) changed.push(asOneName(text));
     else {
       readChanged();
       if (list) add(list);

@@ -9,6 +9,10 @@ export const normalize = (text: Text): string => (text ?? '').replace(/\s+/g, ' 
 export const removeControlChars = (text: Text): string =>
   (text ?? '').replace(/\r\n?/g, '\n').replace(/[\0-\x08\x0b-\x1f\x7f]/g, '');
 
+/** Text that is copied from a PDF has joined letters, and marks where a word may be broken. */
+export const removePdfSigns = (text: string): string =>
+  text.replace(/[\ufb00-\ufb06]/g, (letters) => letters.normalize('NFKC')).replace(/[\u00ad\u200b]/g, '');
+
 const georgianCapitals = /[\u1c90-\u1cbf]/g;
 
 /** Georgian has capitals, but texts are not written with them: its letters stay as they are. */
