@@ -86,6 +86,7 @@ export function MetaDate(props: MetaDateProps) {
       keepsFocus.current = true;
       setCombination('freestyle');
     } else enter(getInputs().find((input) => input.name !== 'year'));
+    setErrors({});
     return true;
   };
   const type = (part: DateInputType, input: HTMLInputElement, sign: string | null) => {
@@ -110,6 +111,7 @@ export function MetaDate(props: MetaDateProps) {
   };
   const walk = (part: DateInputType, event: KeyboardEvent<HTMLInputElement>) => {
     const { key, shiftKey, currentTarget: input } = event;
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
     const isSeparator = part !== 'yearOrFreestyle' && /^[/. -]$/.test(key);
     if (typedThrough.current && (isSeparator || key === 'Tab')) {
       typedThrough.current += isSeparator ? key : '\t';

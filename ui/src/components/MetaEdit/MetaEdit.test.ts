@@ -85,6 +85,7 @@ test.each([
   await form.getByText('Accessed').click();
   await type(typed);
   expect((await save()).accessed).toEqual(accessed);
+  expect(await form.getByTitle('Invalid').count()).toBe(0);
 });
 
 test('nothing is saved of a form in which nothing was written', async () => {
