@@ -70,7 +70,8 @@ export function makeProgramFolder(): string {
   for (const name of readdirSync(resources)) {
     symlinkSync(join(resources, name), join(folder, 'static', name));
   }
-  afterAll(() => rmSync(folder, { recursive: true }));
+  // The program may still write there.
+  afterAll(() => rmSync(folder, { recursive: true, maxRetries: 10 }));
   return folder;
 }
 
