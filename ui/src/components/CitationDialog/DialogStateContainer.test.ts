@@ -182,9 +182,14 @@ test('a failure stands in the place of all results, and Enter takes none of them
 function openWithKeys(activeChannel = 0, citations: DocPub[] = []) {
   const dialog = open(activeChannel, citations);
   const { enter, 'mod+enter': special } = getShortcuts(dialog) as Record<string, (event: Event) => void>;
+  let time = 0;
   return {
     ...dialog,
-    enter: () => enter!(new Event('keydown')),
+    /** `later` is how long after the last key it is pressed, in ms. */
+    enter: (later = 0) => {
+      time += later;
+      enter!(Object.defineProperty(new Event('keydown'), 'timeStamp', { value: time }));
+    },
     special: () => special!(new Event('keydown')),
     text: () => dialog.getState().searchObject?.plainText,
   };
@@ -272,7 +277,10 @@ test('a text without a hit is not searched for again, and the next Enter inserts
   // The field tells the text that it was given.
   dialog.search('one');
   expect([dialog.called(), dialog.getState().channelListOpen]).toEqual([[], true]);
-  dialog.enter();
+  // Pressed twice in one go, it was for the work that is not there.
+  dialog.enter(150);
+  expect(dialog.called()).toEqual([]);
+  dialog.enter(600);
   expect(dialog.called()).toEqual(['onComplete']);
 });
 
