@@ -1,6 +1,6 @@
 import citeproc from 'citeproc';
 import type { BibliographyMeta, CslElement } from '../../common/types';
-import { quickenSteps, type StepLibrary } from './quickSteps';
+import { type NameRegister, quickenSteps, type StepLibrary } from './quickSteps';
 
 /** How far the citation of a reference is expanded to tell it from others. */
 export interface Expansion {
@@ -102,7 +102,7 @@ export interface Engine {
     refhash: Record<string, ParsedItem>;
     reflist: Registration[];
     authorstrings: Record<string, string>;
-    namereg: { namereg: object; nameind: object; nameindpkeys: object; addname(): void };
+    namereg: NameRegister & { namereg: object; nameind: object; nameindpkeys: object };
     sorter: { compareKeys: Comparison<Registration> };
   };
   output: { checkNestedBrace?: object };
@@ -145,7 +145,13 @@ interface Library extends StepLibrary {
   toLocaleUpperCase: CaseRule;
   SUPERSCRIPTS_REGEXP: RegExp;
   Output: { Formats: { html: { text_escape(text: string | undefined): string } } };
-  Engine: new (system: System, style: CslElement, locale: string, forceLocale: true) => Engine;
+  Engine: StepLibrary['Engine'] &
+    (new (
+      system: System,
+      style: CslElement,
+      locale: string,
+      forceLocale: true,
+    ) => Engine);
   POSITION: number;
   DESCENDING: number;
   LOCATOR_LABELS_REGEXP: RegExp;

@@ -2,6 +2,7 @@ import type { CslElement, CslLocale } from '../../common/types';
 import { CSL } from './citeproc';
 import { copyStyle } from './copyStyle';
 import { createNames, type Finding, stillHolds } from './names';
+import { spareNames } from './quickSteps';
 import { skipPlainTexts } from './skipPlainTexts';
 
 /** Something that the processor has made, with all that it was made from. */
@@ -36,9 +37,8 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
   engine.tmp.citation_errors = [];
   skipPlainTexts(engine);
   const names = createNames();
-  /** People who share a family name are told apart. Else it doesn't matter whom the others name. */
   const showsGivenNames = engine.opt['disambiguate-add-givenname'];
-  if (!showsGivenNames) engine.registry.namereg.addname = () => {};
+  if (!showsGivenNames) spareNames(engine.registry.namereg);
 
   /** Runs the processor from the same state each time. */
   function run<Value>(work: () => Value, withOtherNames = true) {

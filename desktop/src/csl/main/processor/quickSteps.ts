@@ -29,6 +29,24 @@ interface StyleTree {
   getNodesByName(tree: CslElement, name: string, nameAttribute?: string, found?: CslElement[]): CslElement[];
 }
 
+/** What is known of the numbers of the reference that is being formatted, such as its volume. */
+interface NumberHost {
+  tmp: { shadow_numbers: Record<string, { values: unknown[] }> };
+}
+
+interface Name {
+  family?: string;
+  given?: string;
+  literal?: string;
+  multi?: object;
+}
+
+/** The table of the names that citations show, and how much of each. */
+export interface NameRegister {
+  addname(id: string, name: Name, at: number): void;
+  evalname(id: string, name: Name, at: number, base: number, form: string, initials?: string): number;
+}
+
 /** What the processor does most of all, hundreds of times for each citation. */
 export interface StepLibrary {
   tokenExec(
@@ -40,6 +58,19 @@ export interface StepLibrary {
   Stack: { prototype: Stack & { value(): unknown } };
   Blob: { new (content: unknown, format?: Format | true, levelname?: string): Blob; prototype: Blob };
   XmlJSON: { prototype: StyleTree };
+  Engine: {
+    prototype: {
+      processNumber(
+        this: NumberHost,
+        node: unknown,
+        item: Record<string, unknown> | undefined,
+        name: string,
+        type?: string,
+      ): void;
+    };
+  };
+  /** Texts that may be shown in several languages. */
+  LangPrefsMap: Record<string, string>;
 }
 
 const noFormat: Format = { strings: { delimiter: '' } };
@@ -81,5 +112,27 @@ export function quickenSteps(library: StepLibrary): void {
     return tree.children.filter(
       (child) => typeof child !== 'string' && child.name === name && child.attrs.name === nameAttribute,
     ) as CslElement[];
+  };
+
+  const { processNumber } = library.Engine.prototype;
+  // Styles ask for a locator in every citation, and for many numbers that a reference lacks.
+  library.Engine.prototype.processNumber = function (node, item, name, type) {
+    const { shadow_numbers: known } = this.tmp;
+    const isMissing = item && item[name] === undefined && !library.LangPrefsMap[name];
+    if (isMissing && !known[name]?.values.length) known[name] ??= { values: [] };
+    else processNumber.call(this, node, item, name, type);
+  };
+}
+
+/** For styles that never tell people of one family name apart: whom others name doesn't matter then. */
+export function spareNames(register: NameRegister): void {
+  const { evalname } = register;
+  register.addname = () => {};
+  register.evalname = function (id, name, at, base, form, initials) {
+    if (name.literal || name.multi) return evalname.call(this, id, name, at, base, form, initials);
+    name.family ||= '';
+    name.given ||= '';
+    if (form === 'short') return 0;
+    return typeof initials === 'string' ? 1 : 2;
   };
 }
