@@ -238,7 +238,7 @@ export function createPhraseTable(platform: PlatformId) {
     'settings.sources.onlineSearchOptions.pubmed.hint': 'Articles from PubMed. Subset of “All articles”.',
     'settings.sources.onlineSearchOptions.preprints.title': 'Preprints',
     'settings.sources.onlineSearchOptions.preprints.hint':
-      'Preprints from arXiv, bioArXiv and medArXiv. Subset of “All articles”.',
+      'Preprints from arXiv, bioRxiv and medRxiv. Subset of “All articles”.',
 
     'notifications.docSettings.defaultsUpdated': 'Default settings updated',
     'notifications.docSettings.localeError':
