@@ -42,9 +42,10 @@ it.each<[PluginState, string, string[], PluginState]>([
 
 test('a command that comes while Word writes is carried out afterwards, for who still waits for it', () => {
   const { store, citing, ...plugin } = create();
-  const getInBetween = () => {
+  const getInBetween = (isFetched = true) => {
     plugin.updatePluginState('FORMATTING');
-    plugin.noteFetched();
+    if (isFetched) plugin.noteFetched();
+    else plugin.handleReport('FORMATTING');
     plugin.handleCommandTrigger('AddOrEditCitation');
   };
   getInBetween();
@@ -55,6 +56,9 @@ test('a command that comes while Word writes is carried out afterwards, for who 
 
   getInBetween();
   store.dispatch(closeWindowAction('MODAL'));
+  plugin.handleReport('INACTIVE');
+  // Word has ended without what it was to write, which comes back.
+  getInBetween(false);
   plugin.handleReport('INACTIVE');
   expect(citing.begin).toHaveBeenCalledTimes(1);
 });

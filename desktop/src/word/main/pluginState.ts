@@ -34,8 +34,10 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
   const { dispatch, getState } = store;
   let pluginState: PluginState = 'INACTIVE';
   let ends = 0;
-  /** Word has what it is to write, so its next report says that it has written. */
+  /** Word has what it is to write. */
   let hasFetched = false;
+  /** So its next report says that it has written. */
+  let isEndExpected = false;
   let writing: NodeJS.Timeout | undefined;
   /** A command to format whose list Word has not sent yet. */
   let expected: object | undefined;
@@ -71,8 +73,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
   ): Promise<void> {
     pluginState = 'FORMATTING';
     // What Word has fetched before was for something else.
-    hasFetched = false;
-    clearTimeout(writing);
+    forgetWriting();
     const own = {};
     expected = own;
     const result = await tellWord(async () => expected !== own);
@@ -94,18 +95,22 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     logState();
     pluginState = state;
     if (state === 'INACTIVE') ends++;
-    hasFetched = false;
-    clearTimeout(writing);
+    forgetWriting();
     expected = undefined;
     if (state === 'FORMATTING') runWordMacro(wordCommands.DisableControlsFormatting);
     if (state === 'INACTIVE' && isAskedToWait()) dispatch(closeWindowAction('MODAL'));
   }
 
-  /** Word has what it is to write. */
-  function noteFetched(): void {
-    hasFetched = true;
+  function expectEnd(): void {
+    isEndExpected = true;
     clearTimeout(writing);
     writing = setTimeout(() => updatePluginState('INACTIVE'), WRITE_LIMIT).unref();
+  }
+
+  function forgetWriting(): void {
+    hasFetched = false;
+    isEndExpected = false;
+    clearTimeout(writing);
   }
 
   /** Runs a command, after ending what Word does. While Word formats, the command waits with its user. */
@@ -145,19 +150,22 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     updatePluginState,
     startFormatting,
 
-    noteFetched,
+    noteFetched(): void {
+      hasFetched = true;
+      expectEnd();
+    },
 
     /** What Word says of itself. The end of an earlier action may be told when the next one formats already. */
     handleReport(state: PluginState): void {
-      if (state === 'INACTIVE' && pluginState === 'FORMATTING' && !hasFetched) {
+      if (state === 'INACTIVE' && pluginState === 'FORMATTING' && !isEndExpected) {
         logger.log.info('[STATE MANAGER] Word has ended an earlier action');
         return;
       }
-      // Who has closed the notice doesn't wait any more.
-      const next = state === 'INACTIVE' && isAskedToWait() ? postponed : undefined;
+      // Who has closed the notice doesn't wait any more. And what Word has not fetched comes back into the dialog.
+      const next = state === 'INACTIVE' && hasFetched && isAskedToWait() ? postponed : undefined;
       setPluginState(state);
       // It will say too when it has done so.
-      if (state === 'FORMATTING') noteFetched();
+      if (state === 'FORMATTING') expectEnd();
       if (next) handleCommandTrigger(next);
     },
 
