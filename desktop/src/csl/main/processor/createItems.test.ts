@@ -3,11 +3,11 @@ import { expect, test } from 'vitest';
 import { createItems } from './createItems';
 
 test('a reference is the same one until something changes that citations show', () => {
-  const findItems = createItems(true);
+  const findItems = createItems(true, false, ['annote']);
   const find = (pub: DocPub) =>
     findItems([{ id: 'c', note_index: 0, pubs: [pub] }], new Set(['c'])).get('id a');
   const pub: DocPub = { _id: 'a', pubtype: 'RF_BOOK', title: 'On Cells', published: { year: '2020' } };
   const first = find(pub);
-  expect(find({ ...pub, labels: ['1'], starred: 1 })).toBe(first);
+  expect(find({ ...pub, labels: ['1'], starred: 1, note: 'Read this' })).toBe(first);
   expect(find({ ...pub, title: 'On Rest' })).toMatchObject({ title: 'On Rest' });
 });

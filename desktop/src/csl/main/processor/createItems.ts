@@ -67,14 +67,15 @@ interface KeptItem {
  * The references of a document as the processor takes them, in the order of their first citations. Each stays the same
  * object until it changes. Copies may differ for a while: the one that was changed last counts, and goes on counting.
  */
-export function createItems(includeDOI: boolean, withSubtitles = false) {
+export function createItems(includeDOI: boolean, withSubtitles = false, unprinted: readonly string[] = []) {
   const write = (pub: DocPub) => {
     const item = writeItem(pub, includeDOI);
+    for (const name of unprinted) delete item[name];
     return withSubtitles ? withCapitals(item) : item;
   };
   let items = new Map<string, KeptItem>();
 
-  /** Much of a reference is nothing to a citation, such as its labels. */
+  /** Much of a reference is nothing to its citations, such as labels and what the user has noted on it. */
   function renew(known: KeptItem | undefined, text: string, pub: DocPub): KeptItem {
     if (known?.text === text) return known;
     const item = write(pub);

@@ -88,13 +88,15 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
     /** Whether a citation tells in which note the reference was cited first. */
     firstNotes: rules.includes('first-reference-note-number'),
   };
+  /** Long texts of references that few styles print. A change of them is none to the others. */
+  const unprinted = ['abstract', 'annote'].filter((name) => !rules.includes(name));
 
   /** Ends the formatting of a document: what it had no use for is forgotten. */
   const finish = () => {
     for (const renew of renewals) renew();
   };
 
-  return { engine, items, names, run, createStore, finish, uses };
+  return { engine, items, names, run, createStore, finish, uses, unprinted };
 }
 
 export type Processor = ReturnType<typeof createProcessor>;
