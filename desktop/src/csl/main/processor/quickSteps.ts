@@ -13,18 +13,6 @@ interface Stack {
   mystack: unknown[];
 }
 
-interface Format {
-  strings?: object;
-  decorations?: (readonly unknown[])[];
-}
-
-/** A piece of text, or several pieces, and how they are to be printed. */
-interface Blob extends Required<Format> {
-  levelname?: string;
-  blobs: unknown;
-  alldecor: unknown[];
-}
-
 interface StyleTree {
   getNodesByName(tree: CslElement, name: string, nameAttribute?: string, found?: CslElement[]): CslElement[];
 }
@@ -56,7 +44,6 @@ export interface StepLibrary {
     cite?: object,
   ): number;
   Stack: { prototype: Stack & { value(): unknown } };
-  Blob: { new (content: unknown, format?: Format | true, levelname?: string): Blob; prototype: Blob };
   XmlJSON: { prototype: StyleTree };
   Engine: {
     prototype: {
@@ -73,9 +60,7 @@ export interface StepLibrary {
   LangPrefsMap: Record<string, string>;
 }
 
-const noFormat: Format = { strings: { delimiter: '' } };
-
-/** Puts quicker forms of these in their places, which give the same. */
+/** Puts quicker forms of these in their places, which give the same. Tests compare them with an untouched copy. */
 export function quickenSteps(library: StepLibrary): void {
   library.tokenExec = function (token, item, cite) {
     let { next } = token;
@@ -91,17 +76,6 @@ export function quickenSteps(library: StepLibrary): void {
   library.Stack.prototype.value = function () {
     return this.mystack[this.mystack.length - 1];
   };
-
-  const { prototype } = library.Blob;
-  library.Blob = function (this: Blob, content: unknown, format?: Format | true, levelname?: string) {
-    const { strings, decorations = [] }: Format = format === true ? {} : (format ?? noFormat);
-    this.levelname = levelname;
-    this.strings = { prefix: '', suffix: '', ...strings };
-    this.decorations = decorations.map((one) => one.slice());
-    this.blobs = typeof content === 'string' ? content : content ? [content] : [];
-    this.alldecor = [this.decorations];
-  } as unknown as StepLibrary['Blob'];
-  library.Blob.prototype = prototype;
 
   const { getNodesByName } = library.XmlJSON.prototype;
   // A style calls its macros hundreds of times, and they stand at its top.
