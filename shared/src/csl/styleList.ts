@@ -1,3 +1,4 @@
+import { replaceDiacritics } from '../text/folding';
 import { escapeRegex, matchInOrder } from '../text/patterns';
 import { listFollowers, type StyleFollowers } from './followers';
 import { convertNewStyleFile } from './styleIds';
@@ -93,11 +94,22 @@ export function sortStyles<Entry extends StyleListEntry>(entries: readonly Entry
   return [...ranked(TOP_STYLES), ...user, ...ranked(OTHER_POPULAR_STYLES), ...rest];
 }
 
+/** Titles are found with and without accents, and whichever way "and" is written in them. */
+const fold = (text: string): string =>
+  replaceDiacritics(text.normalize('NFD').replace(/\p{M}/gu, ''))
+    .toLowerCase()
+    .replaceAll('&', 'and')
+    .replaceAll('’', "'");
+
+/** Acronyms and abbreviated titles leave these out. */
+const smallWord = '(?:of|in|de|the|and|la|le)';
+const smallWords = new RegExp(`(?:^|\\s)${smallWord}(?=\\s|$)`, 'g');
+
 /** A title's words and their first letters: "the new england journal of medicine nejm". */
 export function getStyleSearchString(title: string): string {
-  const words = title.toLowerCase();
+  const words = fold(title);
   const acronym = words
-    .replace(/(^|\s)(?:of|in|de|the|and|&|la|le)(?=\s|$)/g, ' ')
+    .replace(smallWords, ' ')
     .split(' ')
     .map((word) => [...word][0] ?? '')
     .join('');
@@ -133,24 +145,56 @@ export const prepareSearchStyleList = (entries: readonly StyleListEntry[]): Sear
 /** Patterns know the bounds of English words only; a blank parts the words of every language. */
 const gap = /\b|\s/g;
 
+/** The patterns of a word with one slip in it: a letter too many, too few or wrong, or two that are swapped. */
+function allowSlip(word: string): string {
+  const letters = [...word];
+  if (letters.length < 5) return escapeRegex(word);
+  const join = (part: readonly string[]) => escapeRegex(part.join(''));
+  const variants = letters.slice(1).flatMap((letter, place) => {
+    const [before, after] = [letters.slice(0, place + 1), letters.slice(place + 2)];
+    const swapped = after.length > 0 ? [join([...before, after[0]!, letter, ...after.slice(1)])] : [];
+    return [`${join(before)}.{0,2}${join(after)}`, ...swapped];
+  });
+  return variants.join('|');
+}
+
+function findStyles(
+  entries: readonly SearchStyleEntry[],
+  words: readonly string[],
+): readonly SearchStyleEntry[] {
+  const patterns = words.flatMap((word, at) => [...(at > 0 ? [gap] : []), new RegExp(word, 'g')]);
+  return entries.filter(({ searchString, title }) => {
+    if (matchInOrder(searchString, patterns)) return true;
+    const longer = lengthenStyleTitle(title);
+    return longer !== title && matchInOrder(fold(longer), patterns);
+  });
+}
+
+const popular = new Set([...TOP_STYLES, ...OTHER_POPULAR_STYLES]);
+const withoutArticle = (text: string): string => text.replace(/^the /, '');
+
 /**
  * The styles with the words that the user typed, in their order and parted from each other. A full stop stands for any
  * character: "am. j. med" finds the American Journal of Medicine. They may also be of the title's longer form. One of just
- * this title comes first.
+ * this title comes first, then those that most people want, then titles that begin with these words or their beginnings.
+ * Where there is none at all, each word may have a slip.
  */
-export function searchStyleList<Entry extends Pick<SearchStyleEntry, 'searchString' | 'title'>>(
-  entries: readonly Entry[],
+export function searchStyleList(
+  entries: readonly SearchStyleEntry[],
   query: string,
-): readonly Entry[] {
+): readonly SearchStyleEntry[] {
   if (!query) return entries;
-  const wanted = query.trim().toLowerCase();
-  const words = wanted.split(/\s+/).map((word) => new RegExp(escapeRegex(word), 'g'));
-  const patterns = words.flatMap((word, at) => (at === 0 ? [word] : [gap, word]));
-  const found = entries.filter(({ searchString, title }) => {
-    if (matchInOrder(searchString, patterns)) return true;
-    const longer = lengthenStyleTitle(title);
-    return longer !== title && matchInOrder(longer.toLowerCase(), patterns);
-  });
-  const isExact = ({ title }: Entry) => title.toLowerCase() === wanted;
-  return [...found.filter(isExact), ...found.filter((entry) => !isExact(entry))];
+  const typed = fold(query.trim());
+  const words = typed.split(/\s+/);
+  const exact = findStyles(entries, words.map(escapeRegex));
+  const found = exact.length > 0 ? exact : findStyles(entries, words.map(allowSlip));
+  const wanted = withoutArticle(typed);
+  const start = new RegExp(`^${wanted.split(/\s+/).map(escapeRegex).join(`\\S*(?: ${smallWord})* `)}`);
+  const getRank = ({ _id, isUserStyle, searchString, title }: SearchStyleEntry): number => {
+    if (withoutArticle(fold(title)) === wanted) return 0;
+    if (isUserStyle || popular.has(_id)) return 1;
+    return start.test(withoutArticle(searchString)) ? 2 : 3;
+  };
+  const ranks = found.map(getRank);
+  return [0, 1, 2, 3].flatMap((rank) => found.filter((_, place) => ranks[place] === rank));
 }
