@@ -108,6 +108,11 @@ test('a style that follows another has its rules, and a renamed one is found by 
   };
   expect(await inLocale('scientific-reports')).toEqual(['scientific-reports', 'en-US', 'in-text']);
   expect(await inLocale('nature-fr')).toEqual(['nature-fr', 'en-GB', 'in-text']);
+  expect(await inLocale('science-reports')).toEqual(['scientific-reports', 'en-US', 'in-text']);
+  // The service may have rules for it by now.
+  const own = { ...csljson, attrs: { class: 'note' } };
+  write({ 'csl/styles/nature-fr.json': { _id: 'nature-fr', csljson: own } });
+  expect(await inLocale('nature-fr')).toEqual(['nature-fr', undefined, 'note']);
   const names = ['science-reports', 'http://www.zotero.org/styles/cell5th', 'cell-classic', 'nature', 'none'];
   expect(await Promise.all(names.map(async (name) => (await styleStore.findStyle(name))?._id))).toEqual([
     'scientific-reports',

@@ -172,21 +172,26 @@ export function createStyleStore(client: ApiClient) {
     await Promise.all(ids.map((id) => takeTurn(() => local.copyFrom(bundled, id))));
   }
 
+  /** A style that has rules of its own has them here. Others have those of the style that they follow. */
   async function loadCommonStyle(id: string): Promise<CslStyle | null> {
-    const style = await openStyles(false, 'local').read(id);
+    const local = await openStyles(false, 'local').read(id);
+    if (local) return local;
+    const follower = (await getRelations()).followers.get(id);
+    if (follower) {
+      const style = await loadCommonStyle(follower.follows);
+      return style && toFollower(style, follower);
+    }
     // The local copies may not be complete yet. Nobody should wait for the service then.
-    return (
-      style ?? (await openStyles(false, 'bundled').read(id)) ?? downloadStyle(id, { change: changeAlways })
-    );
+    const bundled = await openStyles(false, 'bundled').read(id);
+    if (bundled) return bundled;
+    // The defaults of new documents may name a style that has another name by now.
+    const present = (await findStyle(id))?._id ?? id;
+    return present === id ? downloadStyle(id, { change: changeAlways }) : loadCommonStyle(present);
   }
 
   /** The style of a document, or null when it can't be had. The name of its file tells whether a user made it. */
   async function loadStyle(styleId: string, styleFile: string, apiKey?: string): Promise<CslStyle | null> {
-    if (!isCustomStyleFile(styleFile)) {
-      const follower = (await getRelations()).followers.get(styleId);
-      const style = await loadCommonStyle(follower?.follows ?? styleId);
-      return style && follower ? toFollower(style, follower) : style;
-    }
+    if (!isCustomStyleFile(styleFile)) return loadCommonStyle(styleId);
     const change = customStyles.enter();
     const style = await openStyles(true, 'local').read(styleId);
     return style || !apiKey ? style : downloadStyle(styleId, { apiKey, change });
