@@ -201,13 +201,16 @@ test('a document on a cloud drive gets its copy among the documents, and one tha
   const { backupDefaultPath } = await ask('FROM_ZOTERO');
   paths.mockRestore();
   expect(backupDefaultPath).toBe(inFolder('My thèse - backup.docx'));
-  store.dispatch(convertCitationsAction('FROM_ZOTERO', inFolder('gone/My thèse.docx')));
-  await vi.waitUntil(() => getModal()?.type === 'TEXT_ERROR', wait);
-  expect([getModal(), isOver(), thesis.text]).toMatchObject([
-    { messageKey: 'backup_error' },
-    true,
-    'One (old).',
-  ]);
+  const original = inFolder('Original.docx');
+  thesis.save(original);
+  // A folder that is gone, a full drive, and the document's own place.
+  for (const place of [inFolder('gone/My thèse.docx'), '/dev/full', original]) {
+    if (getConversion(store.getState()).conversionType === undefined) await ask('FROM_ZOTERO');
+    store.dispatch(convertCitationsAction('FROM_ZOTERO', place));
+    await vi.waitUntil(() => getModal()?.type === 'TEXT_ERROR' && isOver(), wait);
+    await expect.poll(getModal, wait).toMatchObject({ messageKey: 'backup_error' });
+    expect(thesis.text).toBe('One (old).');
+  }
   await convert('FROM_ZOTERO');
   expect(thesis.text).toContain('One (Ek, 2001)');
   await userWord.close(thesis);
@@ -244,7 +247,7 @@ test.each<[type: ConversionType, fields: { code: string; text: string }[]]>([
     [
       endNote(1, 'Ek', '5'),
       endNote(2, 'Li'),
-      { ...endNote(3, ''), code: ' ADDIN EN.CITE <EndNote></EndNote> ' },
+      { ...endNote(3, ''), code: ' ADDIN EN.CITE <EndNote><Cite><RecNum>3</RecNum></Cite></EndNote> ' },
     ],
   ],
 ])('%s, beside citations of this program', async (type, fields) => {

@@ -13,6 +13,8 @@ export type ConversionType =
 interface Asked {
   conversionType: ConversionType;
   docId: string;
+  /** Where it lies, in Word's words. */
+  filePath: string;
 }
 
 /*
@@ -25,22 +27,19 @@ interface Asked {
  * It ends when it is done, fails, is cancelled, or its document or Word itself is closed.
  */
 export type ConversionState =
-  | { step: 'BACKUP'; conversionType?: undefined; docId?: undefined }
+  | ({ step: 'BACKUP' } & { [Name in keyof Asked]?: undefined })
   | ({ step: 'BACKUP' | 'CONVERTING' } & Asked)
   | ({ step: 'UPLOADING' } & Partial<Asked>);
 
 const none = { step: 'BACKUP' } as ConversionState;
 
 export const conversion = defineReducer(none, {
-  CONVERT_BACKUP: (_, { conversionType, docId }): ConversionState => ({
-    step: 'BACKUP',
-    conversionType,
-    docId,
-  }),
-  CONVERT_CITATIONS: ({ docId = '' }, { conversionType }): ConversionState => ({
+  CONVERT_BACKUP: (_, asked): ConversionState => ({ step: 'BACKUP', ...asked }),
+  CONVERT_CITATIONS: ({ docId = '', filePath = '' }, { conversionType }): ConversionState => ({
     step: 'CONVERTING',
     conversionType,
     docId,
+    filePath,
   }),
   // Word may still upload a document after the user has cancelled.
   UPLOAD_TO_GOOGLE_DOCS: ({ conversionType, docId }): ConversionState => ({

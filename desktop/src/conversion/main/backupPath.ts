@@ -1,4 +1,4 @@
-import { open, rm } from 'node:fs/promises';
+import { open, realpath, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { cleanFileName } from '@reflorium/shared';
 import { app } from 'electron';
@@ -39,14 +39,24 @@ export async function proposeBackupPath(filePath: string): Promise<string> {
   return path;
 }
 
-/** Whether a file can be written there. Word would only say that its command has failed. */
-export async function canSave(path: string): Promise<boolean> {
+const findFile = (path: string): Promise<string | undefined> => realpath(path).catch(() => undefined);
+
+/** Whether a copy of the document can be written there. Word would only say that its command has failed. */
+export async function canSave(path: string, documentPath = ''): Promise<boolean> {
   try {
-    const isNew = !(await exists(path));
+    const present = await findFile(path);
+    if (present && present === (await findFile(documentPath))) return false;
     await (await open(path, 'a')).close();
-    if (isNew) await rm(path);
+    if (!present) await rm(path);
     return true;
   } catch {
     return false;
   }
 }
+
+/** Whether Word has written the copy. The drive may have been full. */
+export const isSaved = (path: string): Promise<boolean> =>
+  stat(path).then(
+    ({ size }) => size > 0,
+    () => false,
+  );

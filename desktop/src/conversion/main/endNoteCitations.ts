@@ -41,6 +41,17 @@ export function parseEndNoteTempCitations(text: string): EndNoteCitation[] {
   return citations.every((one) => one !== undefined) ? citations : [];
 }
 
+/** A citation as people read it, who know their works by the numbers that EndNote shows: "(see #17, 12; #18)". */
+export function describeEndNoteText(text: string): string {
+  const works = parseEndNoteTempCitations(text).map(
+    ({ id, page, prefix = '', suffix = '' }) => `${prefix}#${id}${page ? `, ${page}` : ''}${suffix}`,
+  );
+  return works.length > 0 ? `(${works.join('; ')})` : text;
+}
+
+/** A record may hold no more than its type and its numbers. */
+const dataOfWork = /^(?!TY|BN|ID|ER)[A-Z][A-Z\d] {2}- *\S/m;
+
 type ReadRecord = Pub & { _risBN?: string; _risID?: string };
 
 /** The works of an EndNote document by library and record. */
@@ -50,7 +61,8 @@ export async function readEndNoteRecords(
 ): Promise<ReadonlyMap<string, DocPub>> {
   const records = new Map<string, DocPub>();
   const created = overrides.getTimestamp();
-  await doInSlices(bibliography.split(/^(?=TY {2}- )/m), (text) => {
+  const texts = bibliography.split(/^(?=TY {2}- )/m).filter((text) => dataOfWork.test(text));
+  await doInSlices(texts, (text) => {
     const read: ReadRecord[] = sharedLibrary.format.Ris.doRead(text, { parseIDs: true });
     for (const { _risBN, _risID, ...pub } of read) {
       cleanRecord(pub, 'RIS');

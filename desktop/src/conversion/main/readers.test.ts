@@ -4,7 +4,12 @@ import { CitaviCitation } from './citavi/CitaviCitation';
 import { convertCitaviCitations } from './citavi/convertCitaviCitations';
 import { convertCslCitation } from './convertCslCitation';
 import { readCslFieldText } from './cslFieldText';
-import { pairEndNoteCitations, parseEndNoteTempCitations, readEndNoteRecords } from './endNoteCitations';
+import {
+  describeEndNoteText,
+  pairEndNoteCitations,
+  parseEndNoteTempCitations,
+  readEndNoteRecords,
+} from './endNoteCitations';
 
 const mark = (pub: DocPub): DocPub => ({ ...pub, owner: 'ann' });
 
@@ -98,11 +103,13 @@ test.each<[text: string, found: object[]]>([
 test('citations of EndNote find their records', async () => {
   const record = (id: number, title: string) =>
     `TY  - BOOK\nAU  - Doe, Jane\nTI  - ${title}\nBN  - 2\nID  - ${id}\nER  - \n\n`;
-  const records = await readEndNoteRecords(record(17, 'Old') + record(18, 'Other') + record(17, 'New'), mark);
-  const { pubs, citeOptions } = pairEndNoteCitations(
-    '(_N_BN2_AU1_ID17_PG5_SU÷_N_BN2_AU1_ID99_PG_SU)',
-    records,
-  );
+  const bare = 'TY  - GEN\nBN  - 2\nID  - 99\nER  - \n\n';
+  const all = record(17, 'Old') + record(18, 'Other') + bare + record(17, 'New');
+  const records = await readEndNoteRecords(all, mark);
+  const text = '(see _N_BN2_AU1_ID17_PG5_SU÷_N_BN2_AU1_ID99_PG_SU)';
+  expect(describeEndNoteText(text)).toBe('(see #17, 5; #99)');
+  const { pubs, citeOptions, isPartial } = pairEndNoteCitations(text, records);
+  expect(isPartial).toBe(true);
   expect(pubs).toMatchObject([
     { title: 'New', author: [{ last: 'Doe', first: 'Jane' }], owner: 'ann', created: expect.any(Number) },
   ]);

@@ -15,7 +15,7 @@ import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import { getConversion } from '../common/selectors';
 import type { ConversionType } from '../common/state';
-import { canSave, proposeBackupPath } from './backupPath';
+import { canSave, isSaved, proposeBackupPath } from './backupPath';
 import { endConversion } from './endConversion';
 import { createGoogleDocsService } from './googleDocsService';
 
@@ -35,20 +35,24 @@ const findDocument = ({ word }: Services, docId: string | undefined) =>
 /** Has Word save the copy and convert the document that has asked, whichever the user looks at meanwhile. */
 export const convertCitations: Worker<'CONVERT_CITATIONS'> = async ({ payload }, services) => {
   const { store, word } = services;
-  const document = findDocument(services, getConversion(store.getState()).docId);
+  const { docId, filePath } = getConversion(store.getState());
+  const document = findDocument(services, docId);
   if (!document) return endConversion(store);
   const { backupLocation, conversionType } = payload;
   // What was told of an earlier style is no news of this one.
   store.dispatch(removeNotificationsByTypeAction(['DOC_SETTINGS_STYLE_ERROR']));
-  let hasPlace = true;
+  let hasCopy = true;
   // Word is busy from now on, or the late end of an earlier action would end the conversion.
   await word.startFormatting(async () => {
-    hasPlace = !backupLocation || (await canSave(backupLocation));
-    return hasPlace
-      ? document.sendShuttleToWord(buildConvertCitationsShuttle(conversionType, backupLocation))
-      : fail(new DocProcessorError('The copy can’t be saved there'));
+    hasCopy = !backupLocation || (await canSave(backupLocation, filePath));
+    if (!hasCopy) return fail(new DocProcessorError('The copy can’t be saved there'));
+    const sent = await document.sendShuttleToWord(
+      buildConvertCitationsShuttle(conversionType, backupLocation),
+    );
+    if (backupLocation && sent.type === 'ok') hasCopy = await isSaved(backupLocation);
+    return sent;
   });
-  if (!hasPlace) store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'backup_error' }));
+  if (!hasCopy) store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'backup_error' }));
 };
 
 /** The document no longer needs the conversion. Tells what it could not take over: citations, and the style. */

@@ -11,6 +11,7 @@ import {
 } from '../../cluster/main/shuttles';
 import { getConversion } from '../../conversion/common/selectors';
 import { createCitationConverter } from '../../conversion/main/createCitationConverter';
+import { describeEndNoteText } from '../../conversion/main/endNoteCitations';
 import type { WordText } from '../../csl/main/convertCslOutput';
 import { setDocSettingsAction } from '../../docSettings/common/actions';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
@@ -462,7 +463,10 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
     getDocumentPubById: references.getById,
     getAllPubData: references.getAll,
-    getUnreadTexts: () => ({ citations: getTexts('isCorrupt'), partial: getTexts('isPartial') }),
+    getUnreadTexts: () => ({
+      citations: getTexts('isCorrupt'),
+      partial: getTexts('isPartial').map(describeEndNoteText),
+    }),
     replacePubs: works.replacePubs,
     noteLibraryChanges: works.noteLibraryChanges,
 
