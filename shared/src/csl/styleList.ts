@@ -116,12 +116,15 @@ export function getStyleSearchString(title: string): string {
   return `${words} ${acronym}`;
 }
 
-/** All styles of a list. Those in small form take the places that their titles give them; an entry goes before them. */
+/**
+ * All styles of a list. Those in small form take the places that their titles give them; an entry of the same id or title
+ * stands for them.
+ */
 export function listStyles({ styles: [entries = []], followers = {} }: StyleList): StyleListEntry[] {
-  const ids = new Set(entries.map(({ _id }) => _id));
+  const known = new Set(entries.flatMap(({ _id, title }) => [_id, title]));
   const { compare } = new Intl.Collator('en');
   const more = listFollowers(followers)
-    .filter(({ _id }) => !ids.has(_id))
+    .filter(({ _id, title }) => !known.has(_id) && !known.has(title))
     .sort((one, other) => compare(one.title, other.title));
   let next = 0;
   const merged = entries.flatMap((entry) => {
@@ -148,7 +151,7 @@ const gap = /\b|\s/g;
 /** The patterns of a word with one slip in it: a letter too many, too few or wrong, or two that are swapped. */
 function allowSlip(word: string): string {
   const letters = [...word];
-  if (letters.length < 5) return escapeRegex(word);
+  if (letters.length < 5 || letters.length > 30) return escapeRegex(word);
   const join = (part: readonly string[]) => escapeRegex(part.join(''));
   const variants = letters.slice(1).flatMap((letter, place) => {
     const [before, after] = [letters.slice(0, place + 1), letters.slice(place + 2)];
@@ -190,10 +193,12 @@ export function searchStyleList(
   const found = exact.length > 0 ? exact : findStyles(entries, words.map(allowSlip));
   const wanted = withoutArticle(typed);
   const start = new RegExp(`^${wanted.split(/\s+/).map(escapeRegex).join(`\\S*(?: ${smallWord})* `)}`);
-  const getRank = ({ _id, isUserStyle, searchString, title }: SearchStyleEntry): number => {
-    if (withoutArticle(fold(title)) === wanted) return 0;
+  const title = withoutArticle(getStyleSearchString(query.trim()));
+  const getRank = ({ _id, isUserStyle, searchString }: SearchStyleEntry): number => {
+    const own = withoutArticle(searchString);
+    if (own === title) return 0;
     if (isUserStyle || popular.has(_id)) return 1;
-    return start.test(withoutArticle(searchString)) ? 2 : 3;
+    return start.test(own) ? 2 : 3;
   };
   const ranks = found.map(getRank);
   return [0, 1, 2, 3].flatMap((rank) => found.filter((_, place) => ranks[place] === rank));

@@ -109,10 +109,6 @@ test('a style that follows another has its rules, and a renamed one is found by 
   expect(await inLocale('scientific-reports')).toEqual(['scientific-reports', 'en-US', 'in-text']);
   expect(await inLocale('nature-fr')).toEqual(['nature-fr', 'en-GB', 'in-text']);
   expect(await inLocale('science-reports')).toEqual(['scientific-reports', 'en-US', 'in-text']);
-  // The service may have rules for it by now.
-  const own = { ...csljson, attrs: { class: 'note' } };
-  write({ 'csl/styles/nature-fr.json': { _id: 'nature-fr', csljson: own } });
-  expect(await inLocale('nature-fr')).toEqual(['nature-fr', undefined, 'note']);
   const names = ['science-reports', 'http://www.zotero.org/styles/cell5th', 'cell-classic', 'nature', 'none'];
   expect(await Promise.all(names.map(async (name) => (await styleStore.findStyle(name))?._id))).toEqual([
     'scientific-reports',
@@ -124,6 +120,13 @@ test('a style that follows another has its rules, and a renamed one is found by 
   // One that is in the list keeps its title and its place.
   const all = listStyles((await styleStore.readCommonStyles())!).map(({ title }) => title);
   expect(all).toEqual(['cell', 'nature', 'Nature (Français)', 'Scientific Reports']);
+
+  // The service may have rules for it by now, or its title for another id.
+  const own = { ...csljson, attrs: { class: 'note' } };
+  write({ 'csl/styles/nature-fr.json': { _id: 'nature-fr', csljson: own } });
+  write({ 'csl/csl-data.json': createList(30, 'nature', 'nature-fr', 'Scientific Reports') });
+  expect(await inLocale('nature-fr')).toEqual(['nature-fr', undefined, 'note']);
+  expect(listStyles((await styleStore.readCommonStyles())!)).toHaveLength(3);
 });
 
 test('a new user can choose and use styles while the service lets them wait', async () => {

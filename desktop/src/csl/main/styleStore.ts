@@ -172,15 +172,16 @@ export function createStyleStore(client: ApiClient) {
     await Promise.all(ids.map((id) => takeTurn(() => local.copyFrom(bundled, id))));
   }
 
-  /** A style that has rules of its own has them here. Others have those of the style that they follow. */
   async function loadCommonStyle(id: string): Promise<CslStyle | null> {
-    const local = await openStyles(false, 'local').read(id);
-    if (local) return local;
     const follower = (await getRelations()).followers.get(id);
-    if (follower) {
+    // The service may have rules for it by now.
+    const hasOwnRules = async () => (await readStyleList())?.styles[0]?.some(({ _id }) => _id === id);
+    if (follower && !(await hasOwnRules())) {
       const style = await loadCommonStyle(follower.follows);
       return style && toFollower(style, follower);
     }
+    const local = await openStyles(false, 'local').read(id);
+    if (local) return local;
     // The local copies may not be complete yet. Nobody should wait for the service then.
     const bundled = await openStyles(false, 'bundled').read(id);
     if (bundled) return bundled;
