@@ -217,7 +217,10 @@ test('a document on a cloud drive gets its copy among the documents, and one tha
 });
 
 const toBase64 = (text: string) => Buffer.from(text).toString('base64');
-const citavi = (text: string) => ({ code: ` ADDIN CitaviPlaceholder{${toBase64(text)}} `, text: '(old)' });
+const citavi = (data: string, text = '(old)') => ({
+  code: ` ADDIN CitaviPlaceholder{${toBase64(data)}} `,
+  text,
+});
 const endNote = (record: number, title: string, pages = '') => ({
   code: ` ADDIN EN.CITE <EndNote><Cite><RecNum>${record}</RecNum><Pages>${pages}</Pages><record><ref-type name="Book">6</ref-type><contributors><authors><author>${title}, A</author></authors></contributors><titles><title>${title}</title></titles><dates><year>2001</year></dates></record></Cite></EndNote> `,
   text: '(old)',
@@ -238,6 +241,8 @@ test.each<[type: ConversionType, fields: { code: string; text: string }[]]>([
       citavi(JSON.stringify(citaviEntry({ Reference: ek, PageRange: { OriginalString: 'S. 5' } }))),
       citavi(
         '<Placeholder><Entries><Entry><ReferenceId>li</ReferenceId><Reference><Title>Li</Title><Year>2001</Year><Authors><Person><FirstName>A</FirstName><LastName>Li</LastName></Person></Authors></Reference></Entry></Entries></Placeholder>',
+        // As Citavi shows works that are to stand in the bibliography only.
+        '',
       ),
       citavi('damaged'),
     ],

@@ -313,7 +313,8 @@ export class DocumentAction {
         }
         if (cluster.json) cluster.sendFullUpdate = references.isUnsent(clusterId);
       }
-      if (!record.text && !isNew) cluster.setShouldBeRemoved();
+      // Other programs have citations that show nothing and bring a work into the bibliography.
+      if (!record.text && !isNew && !cluster.conversionType) cluster.setShouldBeRemoved();
       this.clusters.set(clusterId, cluster);
     }
   }

@@ -59,6 +59,7 @@ test('what a conversion could not take over is named, as far as there is room', 
     return fillPhrase(body, values ?? {}).split('\n');
   };
   expect(read(['(Ek 2001)'], [])[0]).toBe('1 citation could not be read and stays as it is: (Ek 2001)');
+  expect(read([''], [])[0]).toMatch(/: \(without text\)$/);
   const many = Array.from({ length: 9 }, (_, place) => `(${place})`);
   expect(read(many, ['(Li 2001; Ek 2002)'])).toEqual([
     '9 citations could not be read and stay as they are: (0), (1), (2), (3), (4), (5), (6), (7), …',

@@ -56,6 +56,7 @@ const MOST_CITATIONS = 8;
 function quoteCitations(citations: readonly string[]): string {
   const quoted = citations
     .slice(0, MOST_CITATIONS)
+    .map((text) => text.trim() || phrase('modals.conversion.withoutText'))
     .map((text) => ellipsis(text, 80, { keepWords: true, ellipsisString: '…' }));
   return [...quoted, ...(citations.length > MOST_CITATIONS ? ['…'] : [])].join(', ');
 }

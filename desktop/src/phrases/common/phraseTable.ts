@@ -461,6 +461,7 @@ export function createPhraseTable(platform: PlatformId) {
       'This may take a while, so please be patient.',
       'You may want to backup your document if you have made any changes to it.',
     ),
+    'modals.conversion.withoutText': '(without text)',
     'modals.conversionNeeded.title': '%{source} citations',
     'modals.conversionNeeded.body':
       'This document contains %{source} citations. Please convert them before using Reflorium for Word.',
