@@ -1,5 +1,5 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
-import { cleanDoi } from '../../library/links/identifiers';
+import { cleanDoi } from '../../library/links/dois';
 
 const isComplete = (names: readonly AuthorName[] = []) =>
   names.length > 0 && names.every(({ first }) => first);

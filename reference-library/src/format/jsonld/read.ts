@@ -1,10 +1,9 @@
 import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
-import { extractDoi } from '../../library/links/identifiers';
+import { cutDoi, extractDoi } from '../../library/links/dois';
 import { normalizeLanguage } from '../../runtime/identifiers';
 import { isPlainRecord, type Values } from '../../runtime/objects';
 import { type Document, parseHtml, select, textOf } from '../../runtime/tree';
 import { cleanAll } from '../reader/cleanRecord';
-import { cutDoi } from '../reader/dois';
 import { readPageDate } from '../reader/pageDates';
 import { parseJson, parseLooseJson } from '../reader/parseJson';
 import { addIsbns } from '../reader/rules';

@@ -1,7 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import { parse as inferCitation } from '../../library/bibliographicInferer';
 import { parseAuthorList } from '../../library/parseNames';
-import { decodePercent } from '../reader/decodePercent';
+import { decodePercent } from '../../runtime/decodePercent';
 import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
 import { setIf } from './actions';

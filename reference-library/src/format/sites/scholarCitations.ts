@@ -1,6 +1,6 @@
 import type { Pub } from '@reflorium/shared';
-import { decodePercent } from '../reader/decodePercent';
-import { cutDoi } from '../reader/dois';
+import { cutDoi } from '../../library/links/dois';
+import { decodePercent } from '../../runtime/decodePercent';
 import { textIn } from '../reader/xmlText';
 import { applyRows, listedNames, set, setIf, toActions } from './actions';
 import { addressOf, type SitePage } from './page';

@@ -1,6 +1,6 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
-import { extractDoi } from '../../library/links/identifiers';
+import { extractDoi } from '../../library/links/dois';
 import { parseFullName } from '../../library/parseNames';
 import { unique } from '../../runtime/array';
 import { isObject } from '../../runtime/objects';

@@ -4,31 +4,10 @@ import { getPaperReferences } from '../../runtime/features';
 import { isbn10To13 } from '../../runtime/identifiers';
 import { repairText } from '../autoClean/repairText';
 import { addXref } from './additions';
+import { normalizeDoi, removeAll } from './dois';
 import { getCitedByLink, getSupportedRefDriver, links } from './links';
 import { type IdentifierField, readIdentifiers } from './readIdentifier';
 import { services } from './services';
-
-/** Takes off what the pattern finds until it finds nothing more. */
-function removeAll(text: string, pattern: RegExp): string {
-  let rest = text.trim();
-  while (pattern.test(rest)) rest = rest.replace(pattern, '').trim();
-  return rest;
-}
-
-const doiPrefix =
-  /^(?:info:doi\/|doi:|doi\s+(?=10\.|https?:)|(?:https?:\/\/)?(?:(?:(?:dx|www)\.)?doi\.org[^/]*|doi\.acm\.org|doi\.ieeecomputersociety\.org)\/)/i;
-
-const bareDoi = (text: string) => removeAll(removeAll(text, /\?locatt=mode:legacy/i), doiPrefix);
-
-/** The DOI itself of one that is written as a link, after "doi:" or percent-encoded. */
-function normalizeDoi(text: string): string {
-  const doi = bareDoi(text);
-  try {
-    return doi.includes('%') ? bareDoi(repairText(decodeURIComponent(doi))) : doi;
-  } catch {
-    return doi;
-  }
-}
 
 /** People paste addresses too. What looks like no identifier is searched for one. */
 const orWithin = (field: IdentifierField, isBare: RegExp, value: string): string =>
@@ -124,14 +103,6 @@ export function cleanSerialNumbers(pub: Pub): void {
     else delete pub[field];
   }
 }
-
-/** The first DOI in a text, or null. */
-export function extractDoi(text: string): string | null {
-  const doi = /10\.\d{4}\S+/.exec(text)?.[0];
-  return doi ? cleanDoi(doi) : null;
-}
-
-export const cleanDoi = (doi: string): string => doi.replace(/\/$/, '');
 
 /** A valid ISSN in its written form, or the empty text. What follows in parentheses, such as "(print)", is ignored. */
 export function checkValidityOfISSN(text: string | null | undefined): string {

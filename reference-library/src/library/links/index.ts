@@ -1,6 +1,7 @@
 export { type AssociatedItem, addCrawlUrls, addUrl, addWebimportSha1, addXref } from './additions';
 export * from './displayLinks';
-export { checkValidityOfISSN, cleanDoi, extractDoi } from './identifiers';
+export { cleanDoi, extractDoi } from './dois';
+export { checkValidityOfISSN } from './identifiers';
 export * from './links';
 export {
   getArxivLink,

@@ -1,4 +1,5 @@
 import { isbn10To13, isISBN10, isISBN13 } from '../../runtime/identifiers';
+import { readDoi } from './dois';
 
 /** The fields in which references hold identifiers that people print and paste. */
 export type IdentifierField = 'doi' | 'pmid' | 'pmc' | 'arxivid' | 'isbn';
@@ -7,49 +8,6 @@ export type IdentifierField = 'doi' | 'pmid' | 'pmc' | 'arxivid' | 'isbn';
 export interface Identifier {
   field: IdentifierField;
   value: string;
-}
-
-const doi = /(?<![\d.])10\.\d{4,9}(?:\.\d+)*\/[^\s<>"“”]{1,500}/;
-
-/** What publishers' addresses add behind a DOI. */
-const addressEnd =
-  /(?:\/(?:full|fulltext|abstract|abs|meta|html|pdf|epdf|references)|(?:v\d+)?\.(?:full|abstract|full-text)|\.pdf|\/)+$/i;
-
-const isAddress = (text: string) => /^(?:https?:\/\/|www\.|(?:[\w-]+\.)+[a-z]{2,}\/)/i.test(text);
-
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
-
-/** A bracket that opens within the DOI closes there too: "10.1016/0140-6736(92)91234-5". */
-function closesMore(text: string): boolean {
-  const count = (signs: string) => [...text].filter((sign) => signs.includes(sign)).length;
-  return /[)\]}]$/.test(text) && count(')]}') > count('([{');
-}
-
-/** The DOI without what the sentence or address around it leaves at its end. */
-function trimDoi(found: string): string {
-  let end = found.length;
-  while (end > 0 && (/[.,;:!?'’*]/.test(found[end - 1]!) || closesMore(found.slice(0, end)))) end--;
-  return found.slice(0, end);
-}
-
-function readDoi(text: string): string | undefined {
-  const word = text.split(/\s+/).find((part) => /10(?:\.|%2e)\d{4}/i.test(part)) ?? '';
-  if (!isAddress(word)) {
-    // A line may break between "https://doi.org/" or "doi:" and the rest.
-    const found = doi.exec(text.includes('%2F') ? decode(text) : text)?.[0];
-    return found && trimDoi(found);
-  }
-  // The DOI of a link to doi.org may hold any sign; other addresses go on behind it.
-  const isLink = /^(?:https?:\/\/)?(?:[\w-]+\.)*doi\.org\//i.test(word);
-  const found = doi.exec(decode(isLink ? word.replace(/\?locatt=.*/i, '') : word))?.[0];
-  if (!found || isLink) return found && trimDoi(found);
-  return trimDoi(found.replace(/[?&#].*/s, '')).replace(addressEnd, '');
 }
 
 /** The first group that one of the patterns finds. */
