@@ -1,6 +1,6 @@
 import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
-import { guessLanguage } from './guessLanguage';
+import { guessLanguage } from '../reader/guessLanguage';
 import { titleToHtml } from './titles';
 
 const withBrackets = (title: string) =>

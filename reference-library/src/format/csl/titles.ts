@@ -1,5 +1,5 @@
 import { convertMath, emphasisToTags, stripBracesMarkup } from '@reflorium/shared';
-import { guessLanguage } from './guessLanguage';
+import { guessLanguage } from '../reader/guessLanguage';
 import { printMath } from './printedMath';
 import { markSpecies } from './speciesNames';
 

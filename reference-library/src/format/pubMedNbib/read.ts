@@ -1,8 +1,9 @@
 import type { Pub } from '@reflorium/shared';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
+import { nameJournal } from '../reader/nameJournal';
 import { readEach } from '../reader/readEach';
-import { joinDates, nameJournal } from '../reader/rules';
+import { joinDates } from '../reader/rules';
 import { readTaggedText, type TaggedFormat, type TaggedValue } from '../reader/taggedText';
 import fields from './data/fields.json';
 import { type Draft, rules } from './rules';

@@ -17,7 +17,8 @@ import {
 } from '../../runtime/tree';
 import { serviceUrl } from '../../services';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';
-import { addNumber, type DateParts, nameJournal } from '../reader/rules';
+import { nameJournal } from '../reader/nameJournal';
+import { addNumber, type DateParts } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
 import paths from './data/paths.json';
 import { type Draft, type Finder, isValid } from './draft';

@@ -1,7 +1,6 @@
 import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
 import { readDay, readMonth } from '../../library/dates/parse';
 import { extractISBNs } from '../../runtime/identifiers';
-import { capitalizeEnglishName } from '../../runtime/strings';
 import type { FieldRule } from './fillFields';
 
 /** Rules for fields that formats share, named after what they do. */
@@ -62,7 +61,3 @@ export function joinDates(dates: readonly DateParts[]): DateParts {
   const day = month && ofYear.find((date) => date.month === month && date.day)?.day;
   return { year, ...(month && { month }), ...(day && { day }) };
 }
-
-/** PubMed writes the names of journals like sentences. Those of English ones have capitals. */
-export const nameJournal = (name: string, language = 'en'): string =>
-  language === 'en' ? capitalizeEnglishName(name) : name;

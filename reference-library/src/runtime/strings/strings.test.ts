@@ -2,8 +2,7 @@ import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import { expect, test } from 'vitest';
 import * as strings from '.';
 
-const { capitalizeEnglishName, interconvertString, latex2Unicode, toTitleCase, truncate, unicode2Latex } =
-  strings;
+const { interconvertString, latex2Unicode, toTitleCase, truncate, unicode2Latex } = strings;
 
 test('LaTeX commands become characters', () => {
   const cases: [latex: string, text: string][] = [
@@ -78,25 +77,6 @@ test('title case', () => {
     [' the end', ' the End'],
   ];
   for (const [text, title] of cases) expect(toTitleCase(text)).toBe(title);
-});
-
-test('names of journals that are written like sentences', () => {
-  const cases = [
-    ['The New England journal of medicine', 'The New England Journal of Medicine'],
-    ['PloS one', 'PloS One'],
-    ['Cell death & disease', 'Cell Death & Disease'],
-    [
-      'Journal of bone and joint surgery. American volume',
-      'Journal of Bone and Joint Surgery. American Volume',
-    ],
-    ['Science (New York, N.Y.)'],
-    ['eLife'],
-    ['Deutsche Zeitschrift fur angewandte Chemie'],
-    ['La Presse medicale'],
-    ["Annales d'endocrinologie"],
-    ['e-polymers'],
-  ] as const;
-  for (const [name, capitalized = name] of cases) expect(capitalizeEnglishName(name)).toBe(capitalized);
 });
 
 test('HTML is cut by what is seen of it', () => {

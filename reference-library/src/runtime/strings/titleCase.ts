@@ -1,6 +1,7 @@
 import { capitalize, lazy } from '@reflorium/shared';
 
-const smallWords = lazy(
+/** Words that stay small in English titles. */
+export const smallWords = lazy(
   () =>
     new Set(
       (
@@ -22,18 +23,6 @@ function titleWord(word: string, first: boolean): string {
   if (!first && smallWords().has(small)) return small;
   return small.split('-').map(capitalize).join('-');
 }
-
-/** Words of languages in which names are written like sentences, or have capitals of their own. */
-const foreignWords =
-  /(?<!\p{L})(?:d'\p{L}+|d[aeiou]|das|de[lrs]|della|die|dos|e|een|el|en|et|f[uü]r|het|i|la|las|les?|los|och|og|und|van|voor|w|y|zur)(?!\p{L})|^(?:D[aei][rs]?|Die|El|Het|L[ae]s?|Los) /u;
-
-/** "Journal of Clinical Oncology" for "Journal of clinical oncology". What has capitals keeps them: "PloS One". */
-export const capitalizeEnglishName = (name: string): string =>
-  foreignWords.test(name)
-    ? name
-    : name.replace(/(?<![\p{L}\p{N}'’])\p{Ll}+(?![\p{L}\p{N}])/gu, (word) =>
-        smallWords().has(word) ? word : capitalize(word),
-      );
 
 /** The text in title case: "The Theory of Everything". */
 export const toTitleCase = (text: string): string =>

@@ -14,12 +14,18 @@ const foreignWords = wordList(
 /** Those that stand in names too: "Tierra del Fuego", "Los Angeles". Their own language writes most nouns small. */
 const articles = wordList('da das de del der di dos du eine el gli het il la las le les los un una une y');
 
+/** These tell of the name of a journal. In a title they may be English words, initials or signs. */
+const wordsOfNames = wordList('do die e en fur i van w');
+
 /** What English has borrowed, with small words and all. */
 const borrowed =
   /(?<!\p{L})(?:et al|de (?:facto|jure|minimis|novo)|du jour|(?:coup|esprit|fin|joie|tour|raison) d(?:e |['’])\p{L}+|[aà] la(?: carte)?)(?!\p{L})/giu;
 
 /** Letters that no word of English has, but names may. */
 const foreignLetters = /(?<![\p{L}\p{M}])\p{Ll}*[áíóúýìòùåäöüøæßąęłśźżćńčřěšžůőűşğıțșăãõñđ\u1ea0-\u1ef9]/u;
+
+const withSmallInitial = (word: string) =>
+  word.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase());
 
 const isSmall = (word = '') => /^\p{Ll}/u.test(word);
 
@@ -39,8 +45,15 @@ export function guessLanguage(title: string): 'en' | 'other' | undefined {
     // "van der Waals" is a name in every language.
     if (foreignWords.has(word)) return !/^v[ao]n$/i.test(words[at - 1] ?? '');
     const [next] = words.slice(at + 1, at + 2);
-    const article = at === 0 ? word.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase()) : word;
+    const article = at === 0 ? withSmallInitial(word) : word;
     return articles.has(article) && isSmall(next) && !articles.has(next!);
   };
   return words.some(isForeign) ? 'other' : undefined;
 }
+
+/** Whether the small words in the name of a journal are of another language than English, or "d'endocrinologie" is. */
+export const isForeignName = (name: string): boolean =>
+  name.split(/\s+/).some((given, at) => {
+    const word = at === 0 ? withSmallInitial(given) : given;
+    return /^[dl]['’]/.test(word) || [articles, foreignWords, wordsOfNames].some((words) => words.has(word));
+  });

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { nameJournal } from './nameJournal';
+
+test('names of journals that are written like sentences', () => {
+  const cases = [
+    ['The New England journal of medicine', 'The New England Journal of Medicine'],
+    ['PloS one', 'PloS One'],
+    ['Cell death & disease', 'Cell Death & Disease'],
+    [
+      'Journal of bone and joint surgery. American volume',
+      'Journal of Bone and Joint Surgery. American Volume',
+    ],
+    ['Science (New York, N.Y.)'],
+    ['eLife'],
+    ['Deutsche Zeitschrift fur angewandte Chemie'],
+    ['La Presse medicale'],
+    ["Annales d'endocrinologie"],
+    ['e-polymers'],
+    ['Journal of e-health research', 'Journal of e-health Research'],
+    ['Geografia fisica e dinamica quaternaria'],
+  ] as const;
+  for (const [name, capitalized = name] of cases) expect(nameJournal(name)).toBe(capitalized);
+});
