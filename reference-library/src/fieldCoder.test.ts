@@ -1,3 +1,4 @@
+import { findSlowTexts } from '@reflorium/platform/findSlowTexts';
 import {
   type AuthorName,
   arrayEqual,
@@ -243,6 +244,11 @@ test.each([
     collective ? `{${collective}}` : [first, last, jr].filter(Boolean).join(' '),
   );
   expect(read.join('|')).toBe(expected);
+});
+
+test('pasted links and names cost no visible time, whatever they hold', () => {
+  const paste = (text: string) => edit(article, { url: `a${text}b`, author: `A${text}b` });
+  expect(findSlowTexts([' ', ', ', '.', 'A. '], 20_000, paste)).toEqual([]);
 });
 
 test('emptied fields are told from missing ones', () => {

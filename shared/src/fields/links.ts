@@ -31,7 +31,9 @@ export const _decodeUrls = (value: unknown): unknown =>
 
 /** The links of a line that was typed or pasted, without the words around them: "Available at: <https://…>." */
 export function readPastedLinks(line: string): string[] {
-  const parts = line.split(/[\s,;]+(?=<?https?:\/\/)/i);
+  const parts = line.split(/(?<![\s,;])[\s,;]+(?=<?https?:\/\/)/i);
   if (parts.length === 1) return [line.replace(/^<(.*)>$/, '$1')];
-  return parts.filter((part) => part.includes('.')).map((link) => link.replace(/^<|[>.,;]+$/g, ''));
+  return parts
+    .filter((part) => part.includes('.'))
+    .map((link) => link.replace(/^<|(?<![>.,;])[>.,;]+$/g, ''));
 }

@@ -33,7 +33,7 @@ const joinsNames = /\sand\s|&/i;
 /** "Smith JA, Doe K" or "J. Smith, K. Doe": behind its comma, one name would have no last name. */
 const holdsTwoNames = (text: string) =>
   /^[^,]+\s(?:\p{Lu}\.?-?){1,4},[^,]+\s(?:\p{Lu}\.?-?){1,4}$/u.test(text) ||
-  /^(?:\p{Lu}\.[\s-]*)+[^,]+,\s*(?:\p{Lu}\.[\s-]*)+\p{L}{2}[^,]*$/u.test(text);
+  /^(?:\p{Lu}\.[\s-]*)+[^\s,.]{2}[^,]*,\s*(?:\p{Lu}\.[\s-]*)+\p{L}{2}[^,]*$/u.test(text);
 
 /** Chinese names are written in one word. */
 const isWholeName = ({ first, last, collective = '' }: AuthorName) =>
@@ -48,7 +48,8 @@ const lettersOf = (text: string) => [...text.replace(/[^\p{L}\p{N}]+/gu, '')].so
 function readPastedList(text: string, parseNames: ParseNames): AuthorName[] | undefined {
   const mayBeList = joinsNames.test(text) || /,.*,/s.test(text) || holdsTwoNames(text);
   if (/[{}]/.test(text) || !mayBeList) return undefined;
-  const [, people = text, others = ''] = /^(.*?)[,\s]+(et al\.?|and others)$/is.exec(text.trim()) ?? [];
+  const [, people = text, others = ''] =
+    /^(.*?)(?<![,\s])[,\s]+(et al\.?|and others)$/is.exec(text.trim()) ?? [];
   const names = parseNames(people, { auto: true });
   const read = names
     .map(({ first, last, jr, collective }) => [first, last, jr, collective].join(''))

@@ -103,7 +103,7 @@ const isPageCount = (text: unknown) =>
 export function countPages(text: unknown): string | undefined {
   const count = String(text).trim();
   if (!/[^\divxlc]/i.test(count)) return count;
-  return (/(\d+)\s*(?:p|pp|pages?|S|Seiten|págs?)\b/i.exec(count) ??
+  return (/(?<!\d)(\d+)\s*(?:p|pp|pages?|S|Seiten|págs?)\b/i.exec(count) ??
     /^[ivxlc]+\s*[,+]\s*(\d+)$/i.exec(count))?.[1];
 }
 

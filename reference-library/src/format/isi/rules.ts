@@ -14,7 +14,7 @@ const suffix = /^(?:I{1,3}|I?V|Jun|Jr|Sen|Sr)\b/;
 /** Family and given names with a comma between them. What has none, or too many, is an organisation. */
 export function readName(line: string): AuthorName {
   // Some collections write an address or a role behind it.
-  const name = line.replace(/\s*(?:\([^()]*@[^()]*\)|\[[^[\]]*\])/g, '').trim();
+  const name = line.replace(/(?<!\s)\s*(?:\([^()@]*@[^()]*\)|\[[^[\]]*\])/g, '').trim();
   const [last, first, third, ...others] = name.split(/,\s*/);
   if (first === undefined || others.length > 0) return { collective: name };
   return { last, first, ...(third && suffix.test(third) && { jr: third }) };
@@ -91,7 +91,7 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     language(record, value) {
       record.language ||= toLanguageCode(value);
     },
-    issn: (record, value) => addNumber(record, 'issn', value.replace(/\s*\(.*/, '')),
+    issn: (record, value) => addNumber(record, 'issn', value.replace(/(?<!\s)\s*\(.*/, '')),
     isbn: addIsbns,
     url(record, value) {
       record.url ??= [];

@@ -2,7 +2,7 @@ import type { Pub } from '@reflorium/shared';
 
 const editions = [
   /,\s*(\d+(?:st|nd|rd|th)|rev\.?) ed\.?$/i,
-  /\s*\((\d+(?:st|nd|rd|th)|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth) edition\)$/i,
+  /(?<!\s)\s*\((\d+(?:st|nd|rd|th)|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth) edition\)$/i,
 ];
 
 type Titled = Pick<

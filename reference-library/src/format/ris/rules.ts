@@ -95,7 +95,7 @@ function joinDate(value: string): string {
   const words = [month, ...others]
     .filter((part) => part && !days.includes(part))
     .join('/')
-    .replace(new RegExp(`(?:\\s*${year}|(?<=\\p{L})${year.slice(2)})$`, 'u'), '')
+    .replace(new RegExp(`(?:(?<!\\s)\\s*${year}|(?<=\\p{L})${year.slice(2)})$`, 'u'), '')
     .replace(/\p{L}+/gu, (word) => seasons.get(word) ?? word);
   return [words, ...days.slice(0, 1), year].filter(Boolean).join(' ');
 }
