@@ -1,6 +1,6 @@
 import type { Pub, PubDate } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
-import { parseAuthor } from '../../library/parseNames';
+import { parseAuthor, parseFullName } from '../../library/parseNames';
 import type { FieldRule } from '../reader/fillFields';
 import { addIsbns, addNames } from '../reader/rules';
 
@@ -25,9 +25,7 @@ export function valuesFor(field: string, texts: readonly string[]): string[] {
 
 /** A comma at its end marks the name of an organisation. */
 const readName = (text: string) =>
-  text.endsWith(',')
-    ? parseAuthor(text.slice(0, -1), { collective: true })
-    : parseAuthor(text, { familyNameFirst: false });
+  text.endsWith(',') ? parseAuthor(text.slice(0, -1), { collective: true }) : parseFullName(text);
 
 type DateField = 'published' | 'accessed' | 'filed';
 

@@ -4,7 +4,7 @@ import { isEtAl } from '../../library/authors';
 import { checkKindField } from '../../library/autoClean/types';
 import { parseDate } from '../../library/dates';
 import { checkValidityOfISSN } from '../../library/links/identifiers';
-import { authorStringClassification, parseAuthor } from '../../library/parseNames';
+import { authorStringClassification, parseFullName } from '../../library/parseNames';
 import { splitEtAl } from '../../library/parseNames/splitNames';
 import { unique } from '../../runtime/array';
 import { isUrlLike } from '../../runtime/text';
@@ -55,7 +55,7 @@ function readNames(value: string): AuthorName[] {
   if (first === undefined && !beginsWithInitials(text)) {
     return [{ collective: text.replace(/^\{(.*)\}$/, '$1') }];
   }
-  if (third === undefined) return [parseAuthor(text, { familyNameFirst: false })];
+  if (third === undefined) return [parseFullName(text)];
   if (suffix.test(third)) return [{ last, first, jr: third }];
   return readLooseNames(text, [{ auto: true }, { commasWithinNames: true }, { familyNameFirst: false }]);
 }
