@@ -1,7 +1,7 @@
 import type { Pub } from '@reflorium/shared';
-import { degreeOf } from '../reader/degrees';
 import { nameArchive } from '../reader/preprints';
 import type { CslItem } from './item';
+import { countPages, isPageCount } from './pageCounts';
 
 /** Works that may have appeared in an archive alone, whatever they were taken for when they were noted. */
 const maybePreprints: ReadonlySet<string | undefined> = new Set([
@@ -95,18 +95,6 @@ const types = new Map<string | undefined, (record: Pub, item: CslItem) => string
 
 const wholeWorks: ReadonlySet<string | undefined> = new Set(['RF_BOOK', 'RF_REPORT', 'RF_THESIS']);
 
-/** Where a whole work has pages, "321", "xvi+496" or "viii, 333 p." says how many. */
-const isPageCount = (text: unknown) =>
-  /^(?:[ivxlc]+ ?[,+] ?)?\d+(?: ?(?:pp?|pages|S|Seiten)\.?)?$/i.test(String(text));
-
-/** Styles say themselves that these are pages: of "xxiv, 321 p. : ill." they print the number. */
-export function countPages(text: unknown): string | undefined {
-  const count = String(text).trim();
-  if (!/[^\divxlc]/i.test(count)) return count;
-  return (/(?<!\d)(\d+)\s*(?:p|pp|pages?|S|Seiten|págs?)\b/i.exec(count) ??
-    /^[ivxlc]+\s*[,+]\s*(\d+)$/i.exec(count))?.[1];
-}
-
 /** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
 export function settleType(record: Pub, item: CslItem): void {
   const archive = findArchive(record);
@@ -135,20 +123,4 @@ export function settleType(record: Pub, item: CslItem): void {
     item['number-of-pages'] ??= countPages(item.page);
     delete item.page;
   }
-}
-
-/** Kinds are names in a list, with capitals. Others write them with more or fewer dots and apostrophes. */
-const genres: readonly (readonly [pattern: RegExp, genre: string])[] = [
-  [/^ph\.?\s?d\.?\s+thesis$/i, 'PhD thesis'],
-  [/^master['’]?s?['’]?\s+thesis$/i, 'Master’s thesis'],
-  [/^bachelor['’]?s?['’]?\s+thesis$/i, 'Bachelor’s thesis'],
-  [/^technical report$/i, 'Technical report'],
-  [/^white paper$/i, 'White paper'],
-];
-
-/** What a thesis or report is, as a reference says it. */
-export function writeGenre(source: string): string {
-  const text = source.trim().replace(/,$/, '');
-  const name = degreeOf(text) ?? text;
-  return genres.find(([pattern]) => pattern.test(name.trim()))?.[1] ?? text;
 }

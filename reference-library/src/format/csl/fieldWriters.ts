@@ -1,0 +1,131 @@
+import { type AuthorName, fieldNames, isOthers, type Pub, type PubDate } from '@reflorium/shared';
+import { toCSL as nameToCSL } from '../../library/authors/write';
+import { findJurisdictionKey, getCourtAbbreviation } from '../../library/legal/jurisdictions';
+import { links } from '../../library/links/links';
+import { getPatentNumber } from '../../library/patentOffices';
+import { dateToCSL } from './dates';
+import { writeGenre } from './genres';
+import type { CslItem } from './item';
+import { countPages } from './pageCounts';
+import { nameToHtml, titleToHtml } from './titles';
+
+/** What the writing of one field has at hand. */
+export interface Writing {
+  record: Pub;
+  item: CslItem;
+  variable: string;
+  prefixSuffix: string;
+  start: string;
+  end: string;
+}
+
+export function _add_citeproc_abbrev(item: CslItem, key: string, value: string, variable: string): void {
+  item.abbreviations = {
+    ...item.abbreviations,
+    [variable]: { ...item.abbreviations?.[variable], [key]: value },
+  };
+}
+
+/** Records keep the old host of DOI links, by which they are known. References show the one that is in use. */
+function writeUrl({ record, start, end }: Writing): string | undefined {
+  const address = [record.url].flat()[0] || links(record)[0];
+  return address && start + address.replace(/^https?:\/\/dx\.doi\.org\//, 'https://doi.org/') + end;
+}
+
+/** Processors fail over a list without names. */
+function writeNames(names: readonly AuthorName[], { start }: Writing) {
+  const written = (names || []).map(nameToCSL);
+  if (!written[0] || names.every(isOthers)) return undefined;
+  if (start) written[0].family = start + (written[0].family ?? '');
+  return written;
+}
+
+function writeTitle(title: string, { record, prefixSuffix, start, end }: Writing): string {
+  return start + titleToHtml(title, record.language) + prefixSuffix + end;
+}
+
+const abbreviatingTypes: ReadonlySet<string | undefined> = new Set([
+  'RF_ARTICLE',
+  'RF_NEWS_ARTICLE',
+  'RF_MISC',
+]);
+
+/** With the journal's full name known, `journal` is its abbreviation, and styles choose between the two. */
+function writeJournal(journal: string, { record, item, variable, prefixSuffix, start, end }: Writing) {
+  if (!abbreviatingTypes.has(record.pubtype)) return nameToHtml(journal);
+  const written = start + journal + prefixSuffix + end;
+  if (!record.journalfull) return nameToHtml(written);
+  const fullName = record.journalfull + prefixSuffix;
+  item['container-title-short'] = written;
+  item.journalAbbreviation = written;
+  _add_citeproc_abbrev(item, fullName, written, variable);
+  return start + nameToHtml(fullName) + end;
+}
+
+const ordinals = 'first second third fourth fifth sixth seventh eighth ninth tenth'.split(' ');
+
+/** Styles print a number as "2nd ed.", and "Second", "2nd edition" or "2. Aufl." as they are, so these become numbers. */
+function writeEdition(edition: unknown): string {
+  const text = String(edition).trim();
+  const count = text.replace(/\b(?:ed|edn|edition|aufl|auflage)\.?$/i, '').trim();
+  const place = ordinals.indexOf(count.toLowerCase());
+  return place < 0 ? (/^(\d+)(?:st|nd|rd|th|\.)?$/i.exec(count)?.[1] ?? text) : String(place + 1);
+}
+
+/** Processors read "99-02" as two numbers, unless its hyphen is marked as one. */
+const writeNumber = (number: unknown, { start, end }: Writing) =>
+  start + String(number).replaceAll('-', '\\-') + end;
+
+/** Journals begin to count anew: "3rd ser.", "n.s." */
+function writeSeries(series: string, { pubtype }: Pub): string {
+  if (pubtype !== 'RF_ARTICLE') return nameToHtml(series);
+  if (/^new series$/i.test(series)) return 'n.s.';
+  return /^\d$/.test(series) ? `${series}${['th', 'st', 'nd', 'rd'][Number(series)] ?? 'th'} ser.` : series;
+}
+
+/** "Online", "E-mail" and addresses tell nothing of who it was. */
+const writeHowPublished = (text: string, { variable }: Writing) =>
+  variable === 'publisher' && /https?:|online|accessed|e-?mail/i.test(text) ? undefined : text;
+
+type FieldWriter = (value: never, writing: Writing) => CslItem[string];
+
+/** The fields that are not simply written as text. */
+const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWriter>([
+  ...fieldNames.date.map((name) => [name, (date: PubDate) => dateToCSL(date)] as const),
+  ...fieldNames.author.map((name) => [name, writeNames] as const),
+  ...(['title', 'booktitle', 'original_title', 'titleshort'] as const).map(
+    (name) => [name, writeTitle] as const,
+  ),
+  ['journal', writeJournal],
+  ['edition', writeEdition],
+  ['genre', (genre: string, { start, end }) => start + nameToHtml(writeGenre(genre)) + end],
+  ['howpublished', writeHowPublished],
+  // A document of a government is not called so.
+  ['kind', (kind: string) => (kind === 'Government Report' ? undefined : writeGenre(kind))],
+  ['num_pages', countPages],
+  ['number', writeNumber],
+  ['series', (series: string, { record, start, end }) => start + writeSeries(series, record) + end],
+  ['patent_number', (_, writing) => writeNumber(getPatentNumber(writing.record), writing)],
+  ['language', (language: string) => language],
+  // Styles say themselves that it is one.
+  [
+    'version',
+    (version: string, { start, end }) =>
+      start + String(version).replace(/^v(?:ersion)?\.? ?(?=\d)/i, '') + end,
+  ],
+  [
+    'court',
+    (court: string, { record }) => getCourtAbbreviation(court, findJurisdictionKey(record.jurisdiction)),
+  ],
+  // A processor expects the key of a jurisdiction here, not its name.
+  ['jurisdiction', (name: string) => findJurisdictionKey(name) || undefined],
+]);
+
+/** The value of the variable that a field fills. */
+export function writeField(field: string, writing: Writing): CslItem[string] {
+  if (field === 'url') return writeUrl(writing);
+  const value = writing.record[field as keyof Pub];
+  if (value === undefined || value === null) return undefined;
+  const writer = fieldWriters.get(field);
+  return writer ? writer(value as never, writing) : writing.start + String(value) + writing.end;
+}
