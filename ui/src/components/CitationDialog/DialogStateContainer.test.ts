@@ -2,9 +2,9 @@ import { type DocPub, type OnlinePub, textSha1 } from '@reflorium/shared';
 import { expect, test } from 'vitest';
 import { createSearchObject } from '../AdvancedSearch/searchObject';
 import { createDialogStateContainer } from './DialogStateContainer';
-import { getOpenCitationAfterRemoval, getOpenCitationAfterReorder } from './dialogRules';
 import { submitDialogSelector } from './dialogSelectors';
 import type { DialogCallbacks, ResultGroup, SearchChannel } from './dialogState';
+import { getOpenCitationAfterRemoval, getOpenCitationAfterReorder } from './openCitation';
 import { getShortcuts } from './shortcuts';
 
 const library = {

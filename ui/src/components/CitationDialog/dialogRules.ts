@@ -3,18 +3,26 @@ import { moveItem } from '../../reorder/reordering';
 import type { SearchObject } from '../AdvancedSearch/searchObject';
 import type { CitationMatcher } from './citationMatcher';
 import { activeChannelSelector } from './dialogSelectors';
-import {
-  citationOptionLines,
-  type DialogState,
-  type HostValues,
-  type LookupEndpoint,
-  type OnlineSearchType,
-  type ResultGroup,
-  type SearchAnswer,
-  type Source,
+import type {
+  DialogState,
+  HostValues,
+  LookupEndpoint,
+  OnlineSearchType,
+  ResultGroup,
+  SearchAnswer,
+  Source,
 } from './dialogState';
+import { getOpenCitationAfterRemoval, getOpenCitationAfterReorder } from './openCitation';
+import {
+  citeOptionsActiveLineMove,
+  citeOptionsActiveLineSet,
+  citeOptionsClose,
+  citeOptionsUpdate,
+  closedPanel,
+  openPanel,
+} from './optionsRules';
 import type { ResultRow } from './resultRows';
-import { call, inTurn, keep, type Rule } from './rule';
+import { call, inTurn, keep, type Rule, track } from './rule';
 import {
   activeRow,
   askForPage,
@@ -28,23 +36,8 @@ import {
   takeBackSteps,
   voidSearch,
 } from './searchRules';
-import { type DialogEvent, getChannelChangeEvent, getReferenceAddEvent } from './tracking';
+import { getChannelChangeEvent, getReferenceAddEvent } from './tracking';
 import { freesField, getSearchedObject, noteInsert, noteStep, type TypedStep, takeBack } from './typeAhead';
-
-/** Where the open citation stands once one has been taken out. */
-export function getOpenCitationAfterRemoval(open: number | null, removed: number): number | null {
-  if (open === null || open === removed) return null;
-  return open > removed ? open - 1 : open;
-}
-
-/** Where the open citation stands once one has been moved. */
-export function getOpenCitationAfterReorder(open: number | null, from: number, to: number): number | null {
-  if (open === null) return null;
-  if (open === from) return to;
-  const isPassed = Math.min(from, to) <= open && open <= Math.max(from, to);
-  if (!isPassed) return open;
-  return from < open ? open - 1 : open + 1;
-}
 
 export interface DialogTools extends CitationMatcher {
   dialogResultRowsSelector(state: DialogState): readonly ResultRow[];
@@ -56,8 +49,6 @@ export interface DialogTools extends CitationMatcher {
  */
 export function createDialogRules(tools: DialogTools) {
   const { dialogResultRowsSelector: getRows, findCited, areEqualCitations } = tools;
-
-  const track = (eventName: DialogEvent) => call('onTrack', eventName);
 
   const clearCitations = (): Rule => (state) => ({
     changes: {
@@ -119,30 +110,6 @@ export function createDialogRules(tools: DialogTools) {
       passCitations,
     );
 
-  const closePanel = {
-    shouldDisplayCitationOptions: false,
-    citeOptionsCitation: null,
-    citeOptionsCitationIndex: null,
-    activeCitationOptionLine: 0,
-  } satisfies Partial<DialogState>;
-  const citeOptionsClose = (): Rule =>
-    inTurn(() => ({ changes: closePanel }), track('toggle-citation-details:keyboard-shortcut'));
-
-  /** Opens the cite options panel: for one of the citations, or without an index for a result. */
-  const referenceOptions = (citation: DocPub, source: Source, index?: number): Rule =>
-    inTurn(
-      () => ({
-        changes: {
-          openCitation: null,
-          shouldDisplayCitationOptions: true,
-          citeOptionsCitation: { ...citation },
-          citeOptionsCitationIndex: index,
-          activeCitationOptionLineSource: source,
-        },
-      }),
-      track('toggle-citation-details:keyboard-shortcut'),
-    );
-
   const findRow = (state: DialogState, wanted: DocPub): number => {
     const rows = getRows(state);
     const same = findCited(
@@ -184,7 +151,7 @@ export function createDialogRules(tools: DialogTools) {
     const special = _cite_options.locator ? { ...citation, _cite_options } : citation;
     return save
       ? takeWork(special, others)(state)
-      : inTurn(emptyField(), referenceOptions(special, 'keyboard'))(state);
+      : inTurn(emptyField(), openPanel(special, 'keyboard'))(state);
   };
 
   /**
@@ -204,7 +171,7 @@ export function createDialogRules(tools: DialogTools) {
         citations,
         openCitation: open < 0 ? null : open,
         searchResultsLastCompleteChange: state.searchResultsLastCompleteChange + 1,
-        ...(edited !== undefined && (edited < 0 ? closePanel : { citeOptionsCitationIndex: edited })),
+        ...(edited !== undefined && (edited < 0 ? closedPanel : { citeOptionsCitationIndex: edited })),
       };
       if (activeReference < 0) return { changes };
       const next = { ...state, ...changes };
@@ -379,21 +346,11 @@ export function createDialogRules(tools: DialogTools) {
     scrollToReference,
 
     referenceOptions: (citation: DocPub, source: Source, index?: number) =>
-      inTurn(takeBackSteps, referenceOptions(citation, source, index)),
+      inTurn(takeBackSteps, openPanel(citation, source, index)),
     citeOptionsClose,
-    citeOptionsUpdate:
-      (options: CiteOptions): Rule =>
-      ({ citeOptionsCitation: citation }) =>
-        citation
-          ? {
-              changes: {
-                citeOptionsCitation: {
-                  ...citation,
-                  _cite_options: { ...citation._cite_options, ...options },
-                },
-              },
-            }
-          : {},
+    citeOptionsUpdate,
+    citeOptionsActiveLineMove,
+    citeOptionsActiveLineSet,
     citeOptionsSave:
       (source: Source): Rule =>
       (state) => {
@@ -408,17 +365,6 @@ export function createDialogRules(tools: DialogTools) {
               : keep;
         return inTurn(save, citeOptionsClose())(state);
       },
-    citeOptionsActiveLineMove:
-      (up = false): Rule =>
-      ({ activeCitationOptionLine }) => {
-        const count = citationOptionLines.length;
-        const line = (activeCitationOptionLine + (up ? count - 1 : 1)) % count;
-        return { changes: { activeCitationOptionLine: line, activeCitationOptionLineSource: 'keyboard' } };
-      },
-    citeOptionsActiveLineSet:
-      (line: number): Rule =>
-      () => ({ changes: { activeCitationOptionLine: line, activeCitationOptionLineSource: 'mouse' } }),
-
     searchChange: (searchObject?: SearchObject) => searchChange(searchObject),
     advancedSearchChange: (searchObject: SearchObject, advancedSearchType: OnlineSearchType) =>
       searchChange(searchObject, { advancedSearchType }),

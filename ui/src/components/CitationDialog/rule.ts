@@ -1,4 +1,5 @@
 import type { DialogCallbacks, DialogState } from './dialogState';
+import type { DialogEvent } from './tracking';
 
 /** What the list of results is told. */
 export interface ListCalls {
@@ -40,3 +41,5 @@ export const inTurn =
 export const call =
   (...made: Call): Rule =>
   () => ({ calls: [made] });
+
+export const track = (eventName: DialogEvent) => call('onTrack', eventName);
