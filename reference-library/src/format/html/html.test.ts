@@ -267,6 +267,13 @@ test('elements that nest where they should not cost no visible time', () => {
   expect(performance.now() - start).toBeLessThan(5000);
 });
 
+test('an article in an archive is a preprint, whichever archive it is', () => {
+  const typeIn = (citation_journal_title: string) =>
+    read(meta({ citation_title: 'On clay', citation_journal_title })).pubtype;
+  expect(['bioRxiv', 'arXiv.org', 'SciELO Preprints'].map(typeIn)).toEqual(Array(3).fill('RF_PREPRINT'));
+  expect(typeIn('Archives of Soil')).toBe('RF_ARTICLE');
+});
+
 test('cited works follow the page', () => {
   const works = [
     `citation_title=Clay; citation_author=A Smith; citation_author=B Jones; citation_year=1999; citation_journal_title=Soil;

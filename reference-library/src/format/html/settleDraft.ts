@@ -1,6 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import { format, parseDate } from '../../library/dates';
 import { normalizeLanguage } from '../../runtime/identifiers';
+import { nameArchive } from '../reader/preprints';
 import type { Draft, PageRecord, Reading } from './draft';
 
 const subtypes = [
@@ -34,7 +35,7 @@ function findType(draft: Draft): void {
 }
 
 function findPreprint(draft: Draft): void {
-  const isArchive = /arxiv|biorxiv|medrxiv/i.test(draft.journal ?? draft.journalfull ?? '');
+  const isArchive = nameArchive(draft.journal ?? draft.journalfull);
   const isUnpublished = draft.arxivid && !draft.volume && !draft.doi && draft.issn.length === 0;
   if (isArchive || isUnpublished) draft.pubtype = 'RF_PREPRINT';
   const [, arxivid] = /arXiv:(\d+.\d+)/i.exec(draft.number ?? '') ?? [];
