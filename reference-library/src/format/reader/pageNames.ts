@@ -71,7 +71,8 @@ export const splitAsianNames = (text: string): string[] | undefined =>
     ? text.split(/[、，,]/)
     : undefined;
 
-const conjunctions = /\s(?:and|&|und|et|y|e|och|og|en|i|и|ve|és|și)\s/u;
+/** Between the last two names of a list. */
+export const conjunctions = /\s(?:and|&|und|et|y|e|och|og|en|i|и|ve|és|și)\s/u;
 
 /** "Anna Schmidt und Peter Müller" are two persons, José Ortega y Gasset is one. */
 export function splitPair(text: string): string[] {
