@@ -1,6 +1,15 @@
 import { readIdentifier, replaceDiacritics } from '@reflorium/reference-library/model';
-import { type AuthorName, isShortTerm, type PubDate, stopWords, stripTags } from '@reflorium/shared';
-import { asSearched, asShown, asTyped, isPlain, makeHeading } from './heading';
+import {
+  type AuthorName,
+  asSearched,
+  asTyped,
+  isAscii,
+  isShortTerm,
+  type PubDate,
+  stopWords,
+  stripTags,
+} from '@reflorium/shared';
+import { asShown, makeHeading } from './heading';
 
 const identifierFields = [
   'doi',
@@ -125,7 +134,7 @@ export function _addKeywords(keywords: Set<string>, clean: boolean, words: Words
   };
   given.forEach(add);
   const text = given.join('\0');
-  if (isPlain(text)) return;
+  if (isAscii(text)) return;
   const typed = asTyped(text);
   for (const spelling of fold ? [typed, replaceDiacritics(text), asSearched(typed)] : [typed]) {
     if (spelling !== text) spelling.split('\0').forEach(add);

@@ -55,6 +55,7 @@ export * from './search/searchTerms';
 export * from './sortAlphaNumeric';
 export * from './text/addresses';
 export { type AlignmentResult, alignment } from './text/alignment';
+export * from './text/asSearched';
 export * from './text/casing';
 export * from './text/cleaning';
 export * from './text/entities';

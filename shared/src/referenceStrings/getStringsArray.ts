@@ -1,6 +1,6 @@
 import { getSearchTerms, isShortTerm, type SearchTermOptions } from '../search/searchTerms';
+import { asSearched } from '../text/asSearched';
 import { isPunctuation, trimCharacters } from '../text/cleaning';
-import { replaceDiacritics } from '../text/folding';
 import { escapeLiteral } from '../text/patterns';
 import { cutText, markEnd, markStart, markTerms, type Piece } from './markTerms';
 
@@ -17,7 +17,7 @@ export interface StringsArrayOptions extends SearchTermOptions {
 
 /** A term of one or two letters is only found after a tag and a blank: right behind another term. */
 function termPattern(term: string): RegExp {
-  const source = escapeLiteral(replaceDiacritics(term));
+  const source = escapeLiteral(asSearched(term));
   const isShort = isShortTerm(term) && /^[^-[\]{}()*+?.,\\^$|#]+$/.test(term);
   return new RegExp(isShort ? `(?<=^\\s)${source}` : source, 'gi');
 }

@@ -1,10 +1,10 @@
-import { replaceDiacritics } from '../text/folding';
+import { asSearched, isAscii } from '../text/asSearched';
 import { cutMarkup, type TagTest } from '../text/tags';
 
 /** A stretch of a text. Only tags have no letters to compare. */
 export interface Piece {
   text: string;
-  /** The text with its letters in plain form. */
+  /** The text as searches compare it, but for capitals. */
   folded?: string;
 }
 
@@ -14,15 +14,45 @@ export const markEnd = '</highlight>';
 const shownTags = new Set(['i', 'b', 'sub', 'sup', 'span', 'highlight']);
 const isShownTag: TagTest = ({ name }) => shownTags.has(name);
 
-const textPiece = (text: string): Piece => ({ text, folded: replaceDiacritics(text) });
+/** A letter that may look otherwise in a search, with the marks that belong to it. */
+const letters = /[^\0-\x7f]\p{M}{0,8}|[\0-\x7f]\p{M}{1,8}/gu;
+
+/** Lists show the same letters over and over. */
+const foldedLetters = new Map<string, string>();
+
+function foldLetter(letter: string): string {
+  const known = foldedLetters.get(letter);
+  if (known !== undefined) return known;
+  if (foldedLetters.size > 20_000) foldedLetters.clear();
+  const folded = asSearched(letter);
+  foldedLetters.set(letter, folded);
+  return folded;
+}
+
+const textPiece = (text: string): Piece => ({
+  text,
+  folded: isAscii(text) ? text : text.replace(letters, foldLetter),
+});
 
 /** Cuts a text into what is shown as markup and the texts between. */
 export const cutText = (text: string): Piece[] =>
   cutMarkup(text, isShownTag).map((piece) => (piece.tag ? { text: piece.text } : textPiece(piece.text)));
 
-/** For each letter of the plain form of a text the place that it comes from; "Æ" gives two. */
-const getPlaces = (text: string): number[] =>
-  text.split('').flatMap((letter, place) => new Array<number>(replaceDiacritics(letter).length).fill(place));
+/** Where each letter of the folded text begins and ends in the text; "Æ" gives two, and a soft hyphen none. */
+function getPlaces(text: string): { start: number; end: number }[] {
+  const places: { start: number; end: number }[] = [];
+  let end = 0;
+  const add = (start: number, size: number, count: number) => {
+    end = start + size;
+    for (let added = 0; added < count; added++) places.push({ start, end });
+  };
+  for (const { 0: letter, index } of text.matchAll(letters)) {
+    while (end < index) add(end, 1, 1);
+    add(index, letter.length, foldLetter(letter).length);
+  }
+  while (end < text.length) add(end, 1, 1);
+  return places;
+}
 
 /** Inside a word only capitals count: "rna" is a part of "mRNA", "work" none of "network". */
 const counts = (text: string, start: number, match: string) =>
@@ -35,7 +65,7 @@ function markPiece(piece: Piece, pattern: RegExp, pieces: Piece[]): void {
     pieces.push(piece);
     return;
   }
-  const places = folded.length > text.length ? getPlaces(text) : undefined;
+  const places = isAscii(text) ? undefined : getPlaces(text);
   let from = 0;
   const take = (end: number) => {
     const part = text.slice(from, end);
@@ -44,8 +74,8 @@ function markPiece(piece: Piece, pattern: RegExp, pieces: Piece[]): void {
   };
   for (const { 0: found, index } of folded.matchAll(pattern)) {
     const last = index + found.length - 1;
-    const start = places?.[index] ?? index;
-    const end = (places?.[last] ?? last) + 1;
+    const start = places?.[index]?.start ?? index;
+    const end = places?.[last]?.end ?? last + 1;
     if (start < from || !counts(text, start, text.slice(start, end))) continue;
     take(start);
     pieces.push({ text: markStart });

@@ -54,6 +54,9 @@ test.each<[text: string, terms: string, result: string, options?: StringsArrayOp
   ],
   ['J Gerontol', 'the elderly', 'J [Gerontol]', { journalfull: 'The Journal of the Elderly' }],
   ['Nature Rev', 'cancer light', 'Nature Reviews [Cancer]', { journalfull: 'Nature Reviews Cancer' }],
+  ['Anglo–Spanish tales of O’Neill', "anglo-spanish o'neill", '[Anglo–Spanish] tales of [O’Neill]'],
+  ['Пётр и Ἀθῆναι', 'петр αθηναι', '[Пётр] и [Ἀθῆναι]'],
+  ['The cafe\u0301 and work\u00ad\ufb02ows', 'café workflows', 'The [cafe\u0301] and [work\u00ad\ufb02ows]'],
 ])('in %s the search for %s', (text, searchTerms, result, options) => {
   expect(joined(getStringsArray(text, { searchTerms, ...options }))).toBe(result);
 });
