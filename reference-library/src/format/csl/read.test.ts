@@ -112,6 +112,7 @@ test('other variables', () => {
     journal: 'J Biol Chem',
     journalfull: 'Journal of Biological Chemistry',
   });
+  expect(readOne({ ...item, language: { name: 'English' } }).language).toBeUndefined();
 });
 
 test('what is written reads back the same', () => {

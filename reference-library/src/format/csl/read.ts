@@ -11,10 +11,10 @@ import { parseDate, parseLiteral } from '../../library/dates';
 import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { jurisdictions } from '../../library/legal/jurisdictions';
-import { normalizeLanguage } from '../../runtime/identifiers';
 import { decode, isArray, isObject, isString, type Values } from '../../runtime/objects';
 import { type FieldRule, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
+import { toLanguageCode } from '../reader/languages';
 
 /** A part of a name or date as text; numbers are as good as texts. */
 const textOf = (value: unknown): string =>
@@ -140,7 +140,7 @@ function readItem(value: unknown): Pub {
   const map = getInputMapForPubType(type.pubtype, 'csl');
   const rows = Object.keys(item).flatMap((name) => (map.has(name) ? [[name, map.get(name)!] as const] : []));
   fillFields(record, rows, (name) => readValues(name, item[name]), rules);
-  if (record.language) record.language = normalizeLanguage(record.language);
+  if (record.language) record.language = toLanguageCode(textOf(record.language));
   const abbreviation = textOf(item.journalAbbreviation);
   if (record.journal && abbreviation) {
     record.journalfull = record.journal;

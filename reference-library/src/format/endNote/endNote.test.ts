@@ -97,6 +97,8 @@ test('types, and what their tags mean', () => {
     ['%0 Conference Proceedings\n%T A\n%E Doe, J\n%B B', { pubtype: 'RF_BOOK', kind: 'Proceedings' }],
     ['%0 Thesis\n%I MIT\n%Y Doe, J', { school: 'MIT', editor: names }],
     ['%0 Report\n%G English\n%[2020/01/02', { language: 'en', accessed: { year: '2020' } }],
+    ['%0 Book\n%G Deutsch', { language: 'de' }],
+    ['%0 Book\n%G Klingon', { language: 'Klingon' }],
     ['%0 Book\n%D 2004\n%8 2005/03/05', { published: { year: '2004' } }],
     ['%0 Book\n%8 2004/03/05\n%D 2004', { published: { year: '2004', month: '3', day: '5' } }],
   ];

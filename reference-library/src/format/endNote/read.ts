@@ -1,13 +1,13 @@
 import type { Pub } from '@reflorium/shared';
 import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
-import { normalizeLanguage } from '../../runtime/identifiers';
 import { remember } from '../../runtime/remember';
 import { joinExternalPDFFilenames } from '../../runtime/text';
 import { parseXml } from '../../runtime/tree';
 import { tidyBookTitles } from '../reader/bookTitles';
 import { type FieldRow, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
+import { toLanguageCode } from '../reader/languages';
 import { type OnProgress, readEach } from '../reader/readEach';
 import { byTag, readTaggedText, type TaggedRecord } from '../reader/taggedText';
 import { readElements } from './elements';
@@ -49,8 +49,7 @@ function readEntry(values: TaggedRecord): Pub {
   if (record.files) record.external_pdf_filename = joinExternalPDFFilenames(record.files);
   delete record.files;
   correctFields(record as Pub, typeName ?? '');
-  const language = normalizeLanguage(record.language);
-  if (/^[a-z]{2}$/.test(language)) record.language = language;
+  if (record.language) record.language = toLanguageCode(record.language);
   tidyBookTitles(record as Pub);
   return record as Pub;
 }

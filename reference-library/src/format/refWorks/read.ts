@@ -2,11 +2,11 @@ import type { Pub } from '@reflorium/shared';
 import { removeNonPubtypeSpecificFields } from '../../library/autoClean';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { extractDoi } from '../../library/links';
-import { normalizeLanguage } from '../../runtime/identifiers';
 import { isUrlLike } from '../../runtime/text';
 import { elementsBelow, type ParentNode, parseXml, select } from '../../runtime/tree';
 import { type FieldRow, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
+import { toLanguageCode } from '../reader/languages';
 import { readEach } from '../reader/readEach';
 import { placeSchool } from '../reader/rules';
 import { byTag, readTaggedText, type TaggedRecord } from '../reader/taggedText';
@@ -74,7 +74,7 @@ function readEntry(values: TaggedRecord): Pub {
     record.url?.push(record.edition);
     delete record.edition;
   }
-  if (record.language) record.language = normalizeLanguage(record.language);
+  if (record.language) record.language = toLanguageCode(record.language);
   if (record.doi) record.doi = extractDoi(record.doi) ?? record.doi;
   placeSchool(record);
   removeNonPubtypeSpecificFields(record);

@@ -61,6 +61,7 @@ test('types, and what their tags mean', () => {
   const cases: [text: string, read: object][] = [
     ['Book, Edited\nA1 Doe, J\nA2 Roe, K', { editor: [{ last: 'Doe' }], series_editor: [{ last: 'Roe' }] }],
     ['Book, Whole\nSN 3864903114 0727912771', { isbn: '9783864903113', isbn_alt: '9780727912770' }],
+    ['Book, Whole\nLA Deutsch', { language: 'de' }],
     ['Newspaper Article\nYR 2002\nFD Mar 15', { month: '3', day: '15' }],
     ['Newspaper Article\nFD May\nYR c2002', { year: '2002', month: 'May' }],
     ['Newspaper Article\nYR 2002/05\nFD 28 Dec 2001', { year: '2002', month: '5' }],
