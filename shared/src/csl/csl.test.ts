@@ -55,6 +55,7 @@ test('styles are found by words in their order and by acronym', () => {
     ['American Psych 7', ['APA 7th edition']],
     ['Nature', ['Nature', 'Nature Biotechnology', 'Human Nature']],
     ['natrue bio', ['Nature Biotechnology']],
+    ['apa sty', ['APA 7th edition']],
     ['etudes and', ['Études & Essais']],
     ['e\u0301tudes &', ['Études & Essais']],
     ['bmc', ['BMC Biology', 'Bioorganic & Medicinal Chemistry']],

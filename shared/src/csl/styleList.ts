@@ -173,6 +173,19 @@ function findStyles(
   });
 }
 
+/** Where no title has all words, people may have typed "APA style", or made a slip. */
+function findNearest(
+  entries: readonly SearchStyleEntry[],
+  words: readonly string[],
+): readonly SearchStyleEntry[] {
+  const exact = findStyles(entries, words.map(escapeRegex));
+  if (exact.length > 0) return exact;
+  const [last = '', ...others] = words.toReversed();
+  return others.length > 0 && 'styles'.startsWith(last)
+    ? findNearest(entries, others.toReversed())
+    : findStyles(entries, words.map(allowSlip));
+}
+
 const popular = new Set([...TOP_STYLES, ...OTHER_POPULAR_STYLES]);
 const withoutArticle = (text: string): string => text.replace(/^the /, '');
 
@@ -180,7 +193,6 @@ const withoutArticle = (text: string): string => text.replace(/^the /, '');
  * The styles with the words that the user typed, in their order and parted from each other. A full stop stands for any
  * character: "am. j. med" finds the American Journal of Medicine. They may also be of the title's longer form. One of just
  * this title comes first, then those that most people want, then titles that begin with these words or their beginnings.
- * Where there is none at all, each word may have a slip.
  */
 export function searchStyleList(
   entries: readonly SearchStyleEntry[],
@@ -188,9 +200,7 @@ export function searchStyleList(
 ): readonly SearchStyleEntry[] {
   if (!query) return entries;
   const typed = fold(query.trim());
-  const words = typed.split(/\s+/);
-  const exact = findStyles(entries, words.map(escapeRegex));
-  const found = exact.length > 0 ? exact : findStyles(entries, words.map(allowSlip));
+  const found = findNearest(entries, typed.split(/\s+/));
   const wanted = withoutArticle(typed);
   const start = new RegExp(`^${wanted.split(/\s+/).map(escapeRegex).join(`\\S*(?: ${smallWord})* `)}`);
   const title = withoutArticle(getStyleSearchString(query.trim()));
