@@ -1,27 +1,32 @@
 import { buildUpdateSettingsShuttle } from '../../cluster/main/shuttles';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
+import type { Result } from '../../errors/common/result';
+import type { MacroResponse } from '../../word/common/wordConnection';
 import type { WordServices } from '../../word/main/wordServices';
 
 /**
- * Formats a whole document for a change that the user has made in the program. False when Word gets nothing to write. A
+ * Formats a whole document for a change that the user has made in the program. Null when Word gets nothing to write. A
  * rewrite takes with it what was typed into citations.
  */
 export async function reformatDocument(
   document: DocProcessor,
   word: WordServices,
   isRewrite = true,
-): Promise<boolean> {
+): Promise<Result<MacroResponse> | null> {
   word.updatePluginState('FORMATTING');
   const result = await document.formatCitations(isRewrite);
   if (!result) word.updatePluginState('INACTIVE');
-  return result?.type === 'ok';
+  return result;
 }
 
 /** Hands Word the document's settings alone. */
-export async function sendSettings(document: DocProcessor, word: WordServices): Promise<boolean> {
+export async function sendSettings(
+  document: DocProcessor,
+  word: WordServices,
+): Promise<Result<MacroResponse>> {
   word.updatePluginState('FORMATTING');
   const result = await document.sendShuttleToWord(buildUpdateSettingsShuttle(document.getDocSettings()));
   // Without an answer nobody would ever report that Word has written.
   if (result.type === 'error') word.updatePluginState('INACTIVE');
-  return result.type === 'ok';
+  return result;
 }

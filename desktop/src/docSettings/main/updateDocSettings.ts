@@ -10,8 +10,9 @@ import type { NotificationContent } from '../../notifications/common/state';
 import type { RootState } from '../../store/common/rootReducer';
 import { setLoading, type Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
+import { showNotFetched } from '../../word/main/reports';
 import { setDocSettingsAction, updateDocSettingsAction } from '../common/actions';
-import { getDocSettings } from '../common/selectors';
+import { getActiveDocId, getDocSettings } from '../common/selectors';
 import { reformatDocument, sendSettings } from './reformatDocument';
 
 /** Seconds for which it is shown that the defaults were changed. */
@@ -98,7 +99,14 @@ export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ pay
   yield* put(setDocSettingsAction(docSettings));
   // Word moves the citations into notes or out of them, and then asks for the formatting itself.
   const isMoved = docSettings.clusterType !== current.clusterType || !(yield* call(document.hasAnyClusters));
-  yield* call(isMoved ? sendSettings : reformatDocument, document, word);
+  const result = yield* call(isMoved ? sendSettings : reformatDocument, document, word);
+  if (result?.type === 'error' && !word.isClosed(document.docId)) {
+    // The document is as it was. The user can choose the same again.
+    document.setDocSettings(current);
+    if (getActiveDocId(services.store.getState()) === document.docId)
+      yield* put(setDocSettingsAction(current));
+    if (isMoved) showNotFetched(services.store, result.error);
+  }
   yield* setLoading('MAIN', false);
 };
 

@@ -26,6 +26,7 @@ import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { Shuttle } from '../../word/common/wordConnection';
 import type { ClusterRecord } from '../../word/common/wordRequest';
+import { showNotFetched } from '../../word/main/reports';
 import { createConversionGate } from './conversionGate';
 import { createCitedWorks } from './createCitedWorks';
 import { createHandover, type KeptShuttle } from './createHandover';
@@ -209,13 +210,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     ensureWanted(current);
     // Nobody would ever report that Word has written.
     if (isWaiting()) word.updatePluginState('INACTIVE');
-    dispatch(
-      showModalAction(
-        result.error instanceof DocProcessorError
-          ? { type: 'TIMEOUT_ERROR' }
-          : { type: 'TEXT_ERROR', messageKey: 'word_not_running_error' },
-      ),
-    );
+    showNotFetched(store, result.error);
     return result;
   }
 
