@@ -32,18 +32,28 @@ export function createCitedWorks(
     }
   }
 
-  /** The new versions: at first of all references that differ from the library's, later of those that are reported. */
-  async function getPubsToUpdate(): Promise<Map<string, DocPub>> {
+  /** Puts the library's versions in the place of references, of all that differ or of those that are reported. */
+  async function takeVersions(which: 'differing' | 'reported'): Promise<void> {
     const versions = new Map<string, DocPub>();
     const changedIds = new Set(libraryChanges.map(({ id }) => id));
-    const find = isCompared
-      ? (pub: DocPub) => docPubs.getUpdatedDocPubs([pub], changedIds)
-      : (pub: DocPub) => docPubs.getOutdatedDocPubs([pub]);
+    const find =
+      which === 'reported'
+        ? (pub: DocPub) => docPubs.getUpdatedDocPubs([pub], changedIds)
+        : (pub: DocPub) => docPubs.getOutdatedDocPubs([pub]);
     await doInSlices(references.getCopies(), (pub) => {
       const [version] = versions.has(pub.source_id ?? '') ? [] : find(pub);
       if (version?.source_id) versions.set(version.source_id, version);
     });
-    return versions;
+    await doInSlices(versions, ([sourceId, version]) => replacePubs(sourceId, version));
+  }
+
+  /** Takes over what has changed in the library. It is kept, whatever becomes of the run that asked for it. */
+  async function refresh(): Promise<void> {
+    if (isCompared && libraryChanges.length === 0) return;
+    const taken = libraryChanges;
+    await takeVersions(isCompared ? 'reported' : 'differing');
+    isCompared = true;
+    libraryChanges = libraryChanges.filter((update) => !taken.includes(update));
   }
 
   return {
@@ -63,14 +73,12 @@ export function createCitedWorks(
       isCompared = true;
     },
 
-    /** Takes over what has changed in the library. It is kept, whatever becomes of the run that asked for it. */
-    async refresh(): Promise<void> {
-      if (isCompared && libraryChanges.length === 0) return;
-      const taken = libraryChanges;
-      const versions = await getPubsToUpdate();
-      await doInSlices(versions, ([sourceId, version]) => replacePubs(sourceId, version));
-      isCompared = true;
-      libraryChanges = libraryChanges.filter((update) => !taken.includes(update));
+    refresh,
+
+    /** The same for what is reported alone, which is quick. The first formatting compares all, whatever was reported. */
+    async refreshReported(): Promise<void> {
+      if (isCompared) await refresh();
+      else if (libraryChanges.length > 0) await takeVersions('reported');
     },
 
     /** Whether the references that a field holds lead to its present ones again, when the document is opened the next time. */

@@ -332,7 +332,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   }
 
   return {
-    ...createWholeDocument({ getAction: () => action, references, replacePubs: works.replacePubs }, services),
+    ...createWholeDocument({ ...works, getAction: () => action, references }, services),
     docId,
     gate,
     references,

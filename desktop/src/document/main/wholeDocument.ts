@@ -28,7 +28,7 @@ async function addCitekeys(pubs: readonly Pub[]): Promise<Pub[]> {
 }
 
 /** What this needs of the document's processor. */
-interface DocumentParts extends Pick<CitedWorks, 'replacePubs'> {
+interface DocumentParts extends Pick<CitedWorks, 'refreshReported' | 'replacePubs'> {
   getAction(): DocumentAction | undefined;
   references: DocumentReferences;
 }
@@ -122,6 +122,8 @@ export function createWholeDocument(
           : Promise.race([complete, wait(limit, 'late' as const)]));
         if (isLate) repeatAfter(complete);
       }
+      // A work that was corrected elsewhere would stand there twice, once as it was.
+      await document.refreshReported();
       if (query) await prepareSearch(document.references.getAll());
       return { docResults: document.references.search(query), docPubs: document.references.getAll() };
     },
