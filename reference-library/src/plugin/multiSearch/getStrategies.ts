@@ -27,29 +27,10 @@ const isAddress = (text: string) =>
   !doiLink.test(text) &&
   !bareDoi.test(text);
 
-/** Sites whose addresses name a work by its number there. */
-const addresses: readonly [pattern: RegExp, toStrategy: (id: string) => SearchStrategy][] = [
-  [
-    /https?:\/\/books\.google\.[a-z.]+\/books[^\s#]{0,500}[?&]id=([\w-]+)/i,
-    (id) => match('GoogleBooks', { gbooksId: id }),
-  ],
-  [
-    /(?:ncbi\.nlm\.nih\.gov\/pubmed|pubmed\.ncbi\.nlm\.nih\.gov)\/(\d+)/i,
-    (id) => match('PubMed', { pmid: id }),
-  ],
-  [
-    /(?:ncbi\.nlm\.nih\.gov\/pmc|pmc\.ncbi\.nlm\.nih\.gov)\/articles\/(PMC\d+)/i,
-    (id) => match('PubMed', { pmc: id.toUpperCase() }),
-  ],
-];
+const googleBook = /https?:\/\/books\.google\.[a-z.]+\/books[^\s#]{0,500}[?&]id=([\w-]+)/i;
 
-function readAddress(text: string): SearchStrategy[] {
-  for (const [pattern, toStrategy] of addresses) {
-    const id = pattern.exec(text)?.[1];
-    if (id) return [toStrategy(id)];
-  }
-  return isAddress(text) ? [match('PublishersPage', { url: [text] })] : [];
-}
+/** An address there that names a work by its number says all. */
+const libraryOfMedicine = /[/.]ncbi\.nlm\.nih\.gov\//i;
 
 /** Who knows the works that identifiers name. Other sites have numbers that look like those of arXiv within their DOIs. */
 function readNumbers(text: string): SearchStrategy[] {
@@ -88,12 +69,13 @@ const addOnPlugins = new Set(['PubMed', 'CrossRef', 'CrossRefSearch', 'GoogleBoo
 export function getStrategies(given: string, plugins: readonly string[] = searchPlugins): SearchStrategy[] {
   const text = given.trim();
   const format = guessFormat(text);
-  const known = readAddress(text);
+  const gbooksId = googleBook.exec(text)?.[1];
+  const numbers = gbooksId ? [match('GoogleBooks', { gbooksId })] : [...readNumbers(text), ...readIsbn(text)];
+  const isNumbered = Boolean(gbooksId) || (libraryOfMedicine.test(text) && numbers.length > 0);
   const strategies: SearchStrategy[] = [
     ...(format ? [{ name: format, method: 'read', query: text, shouldSearch: false } as const] : []),
-    ...known,
-    // An address that names a work by its number there says all.
-    ...(known.some(({ name }) => name !== 'PublishersPage') ? [] : [...readNumbers(text), ...readIsbn(text)]),
+    ...(isAddress(text) && !isNumbered ? [match('PublishersPage', { url: [text] })] : []),
+    ...numbers,
   ];
   const words = cleanText(text);
   if (strategies.length === 0 && words) {
