@@ -95,6 +95,30 @@ test('who is faster than Word changes no other citation, and loses nothing', asy
   await userWord.close(thesis);
 });
 
+test('a citation goes to where the cursor was at the last command, also when Word has not answered the first', async () => {
+  const thesis = await userWord.open(['One. Two. Three.']);
+  await insertAt(thesis, 'One', smith);
+  const places = [() => thesis.clickBehind('Two'), () => thesis.clickCitation(0)];
+  for (const goToFirst of places) {
+    goToFirst();
+    userWord.once('requestCluster', () => {
+      thesis.clickBehind('Three');
+      command('AddOrEditCitation');
+      command('AddOrEditCitation');
+      insert([jones]);
+    });
+    command('AddOrEditCitation');
+    await vi.waitUntil(() => thesis.citations.length > 1, wait);
+    await waitForIdle();
+    expect(thesis.text).toMatch(/^One\(Smith 2020\)\. Two\. Three\(Jones 2019\)\./);
+    thesis.clickCitation(1);
+    await openDialog();
+    insert([], true);
+    await waitForIdle();
+  }
+  await userWord.close(thesis);
+});
+
 test('works that were chosen stay when the command is given again, unless it is for something else', async () => {
   const choose = (...pubs: DocPub[]) =>
     void program.pages.MAIN.dispatch({ type: 'SET_CITATIONS', payload: { pubs } });

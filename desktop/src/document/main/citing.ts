@@ -81,12 +81,26 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
     if (citation === own) own.insert?.(null);
   }
 
+  /**
+   * The user may have moved the cursor between two commands, and Word may have looked where it was at the first. So what Word
+   * answers to that one is for no citation any more. A command that still waits for Word needs no other behind it.
+   */
+  function forgetFirstPlace(asked: AskedCitation): void {
+    const isInWord = asked.isExpected && told.indexOf(asked) < 1;
+    if (!isInWord || asked.insert) return;
+    citation = { ...asked, isExpected: false };
+    runWordMacro(wordCommands.CancelAction);
+  }
+
   return {
     ask,
 
     /** A command opens the dialog. Until Word has answered the first, another one goes on with the same citation. */
     begin(): void {
-      if (citation.at === 'asked') return;
+      if (citation.at === 'asked') {
+        forgetFirstPlace(citation);
+        return;
+      }
       const last = getLastDocProcessor();
       const place = citation.at === 'placed' ? citation.place : undefined;
       const ids = new Set(place?.edited.map(({ _id }) => _id));
