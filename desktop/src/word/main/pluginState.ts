@@ -19,7 +19,7 @@ const settingsCommands = new Map<string, SettingsViewName>([
   [wordCommands.OpenDocSettings, 'document-settings'],
 ]);
 
-/** How long Word may take to send its list after a command to format, in ms. */
+/** How long Word may take to send its list after a command to format, in ms. A conversion of a long document takes longer. */
 const LIST_LIMIT = 10_000;
 /** How long Word may write. After that its template must have failed, and would never take a command again. */
 const WRITE_LIMIT = 300_000;
@@ -77,9 +77,13 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     const own = {};
     expected = own;
     const result = await tellWord(async () => expected !== own);
-    const giveUp = () => expected === own && updatePluginState('INACTIVE');
-    if (result.type === 'error') giveUp();
-    else setTimeout(giveUp, LIST_LIMIT).unref();
+    const waitForList = () => {
+      const isConverting = hasFetched && getConversion(getState()).step === 'CONVERTING';
+      if (expected === own && !isConverting) updatePluginState('INACTIVE');
+      else if (expected === own) setTimeout(waitForList, LIST_LIMIT).unref();
+    };
+    if (result.type === 'ok') setTimeout(waitForList, LIST_LIMIT).unref();
+    else if (expected === own) updatePluginState('INACTIVE');
   }
 
   /** What the program itself knows. When Word can't go on, neither can a conversion. */
