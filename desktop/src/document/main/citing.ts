@@ -9,29 +9,30 @@ import type { DocProcessor } from './createDocProcessor';
 /** How long an insert waits for Word to say where it belongs, in ms. */
 export const REQUEST_LIMIT = 10_000;
 
-/** Word goes on with a command whose helper has died. Its request may come a little later than the news of that, in ms. */
+/** Word follows a command even when the helper dies over it. How long after that its request may come, in ms. */
 const TIME_TO_ASK = 500;
 
 /*
- * The citation that the user makes. The command begins it, and the dialog opens at once; Word's request joins it later, with
- * the place in a document:
+ * The one citation that the user is making. The command begins it and opens the dialog at once. Word's request comes later
+ * and names the place in a document:
  *
  *   none ──command──▶ asked ──Word's request──▶ placed ──insert──▶ none
  *                       │                                            ▲
  *                       └──insert──▶ asked, with an insert that waits┘
  *
- * A cancel leads back to none from everywhere. The state of the window says nothing: an insert closes it too.
+ * A cancel leads back to none from everywhere. A closed dialog doesn't mean a cancel: an insert closes it too.
  */
 type Citation = { at: 'none' } | AskedCitation | { at: 'placed'; place: CitationPlace };
 
 interface AskedCitation {
   at: 'asked';
-  /** The dialog holds all works of this citation already. */
+  /** A citation in Word whose works the dialog shows already. */
   wholeId?: string;
-  /** What was chosen for a new citation before the user gave the command once more. */
+  /** The works that the user had chosen when the command was given once more, and the document they were for. */
   earlier?: { document: DocProcessor; pubs: readonly DocPub[] };
-  /** Word has been told, and may still send its request. */
+  /** Word has been given the command, and may still send its request. */
   isExpected?: boolean;
+  /** The user has inserted the works already. Goes on with the insert once the place is known. */
   insert?: (place: CitationPlace | null) => void;
 }
 
@@ -39,9 +40,9 @@ export interface CitationPlace {
   document: DocProcessor;
   /** The citation that the user edits. */
   editedId?: string;
-  /** The references that the citation has had in Word. */
+  /** The references that this citation holds in Word; none for a new one. */
   edited: readonly DocPub[];
-  /** The dialog has held them, so that those are meant to go that it lacks. */
+  /** The dialog has shown all of `edited`, so the user has taken out those that it lacks now. */
   isWhole?: boolean;
 }
 
@@ -53,7 +54,7 @@ interface CitingServices extends Pick<WordConnection, 'runWordMacro'> {
 export function createCiting({ store, getLastDocProcessor, runWordMacro }: CitingServices) {
   const { dispatch, getState } = store;
   let citation: Citation = { at: 'none' };
-  /** What Word has been told of and not answered yet. It follows one command after the other, so it asks for the first. */
+  /** One entry for each command to cite that Word has not answered yet. Word's next request belongs to the first entry. */
   const told: AskedCitation[] = [];
 
   function leave(next: Citation): void {
@@ -63,8 +64,8 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
   }
 
   /**
-   * Has Word say where the citation belongs. Without Word, or without a document, it can't. Told twice, Word would forget the
-   * first place, which an insert may have taken by then.
+   * Has Word name the place of the citation. Each citation asks only once: with a second command Word forgets the place that
+   * it has named for the first, and an insert may be on its way there.
    */
   async function ask(): Promise<void> {
     const own = citation;
@@ -82,8 +83,9 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
   }
 
   /**
-   * The user may have moved the cursor between two commands, and Word may have looked where it was at the first. So what Word
-   * answers to that one is for no citation any more. A command that still waits for Word needs no other behind it.
+   * The user has given the command again, and may have moved the cursor before. Word may have noted the cursor's place at the
+   * first command already, so its request for that one is ignored, and `ask` gives Word the command anew. That isn't needed
+   * for a command that Word has not begun to follow.
    */
   function forgetFirstPlace(asked: AskedCitation): void {
     const isInWord = asked.isExpected && told.indexOf(asked) < 1;
@@ -105,7 +107,7 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
       const place = citation.at === 'placed' ? citation.place : undefined;
       const ids = new Set(place?.edited.map(({ _id }) => _id));
       const pubs = place ? getState().cluster.filter(({ _id }) => !ids.has(_id)) : [];
-      // In the same document it stays as it is: a work may have been chosen there that is not known here yet.
+      // In the same document the dialog is not cleared: its page may hold a work that it has not reported yet.
       const keepDialog = pubs.length > 0 || place?.document === last;
       if (place && place.document !== last) place.document.resetState({ keepDialog });
       leave({ at: 'asked', ...(place && keepDialog && { earlier: { document: place.document, pubs } }) });
@@ -114,14 +116,14 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
       if (pubs.length < getState().cluster.length) dispatch(setCitationsAction(pubs));
     },
 
-    /** The user goes on with works that could not be inserted. `wholeId` is the citation that they are to make up. */
+    /** The user goes on with works that could not be inserted. If they come from an edited citation, `wholeId` is its id. */
     resume(wholeId?: string): void {
       getLastDocProcessor()?.resetState();
       leave({ at: 'asked', wholeId });
       ask();
     },
 
-    /** Word has been told to forget the place of a citation that the user goes on with. */
+    /** A page has had Word cancel its action, and so forget the place, but the user goes on with the citation. */
     askAgain(): void {
       if (citation.at === 'none' || (citation.at === 'asked' && citation.insert)) return;
       citation = {
@@ -131,7 +133,7 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
       ask();
     },
 
-    /** Word has fallen silent before it had sent the document. The user goes on in the dialog, and an insert asks Word anew. */
+    /** Word has fallen silent while it sent the citations. The dialog stays open, and an insert asks for the place anew. */
     losePlace(): void {
       if (citation.at !== 'placed') return;
       const { document, editedId: wholeId } = citation.place;
@@ -147,7 +149,7 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
     /** The dialog has been closed by an insert that waits for Word's request. */
     hasInsertWaiting: () => citation.at === 'asked' && citation.insert !== undefined,
 
-    /** Word says where the citation belongs. What the dialog holds becomes what the user sees there. */
+    /** Takes the place that Word has named, and adds the works that the citation holds there to those in the dialog. */
     join(asked: CitationPlace): void {
       const { document, edited, editedId } = asked;
       const { earlier, insert, wholeId }: Partial<AskedCitation> = citation.at === 'asked' ? citation : {};
@@ -162,7 +164,7 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
       if (!place.isWhole && edited.length > 0) dispatch(joinCitationsAction([...edited]));
     },
 
-    /** Where the citation goes that the user inserts now. Null when Word does not say so in time, or it was cancelled. */
+    /** The place for the citation that the user inserts now. Null when Word names none in time, or the user has cancelled. */
     takePlace(): Promise<CitationPlace | null> {
       if (citation.at === 'placed') {
         const { place } = citation;
@@ -176,7 +178,7 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
         const insert = (place: CitationPlace | null) => {
           clearTimeout(timer);
           delete asked.insert;
-          // Word may still ask, and finds the dialog open again. The next insert tells it once more.
+          // A late request of Word's still finds the dialog open again. The next insert gives Word the command once more.
           if (!place) asked.isExpected = false;
           resolve(place);
         };

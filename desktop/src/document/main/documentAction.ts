@@ -24,10 +24,10 @@ import type { WordFields } from './wordFields';
 export interface ActionHost extends ClusterReferences {
   readonly references: DocumentReferences;
   readonly fields: WordFields;
-  /** What the document's file holds, by citation. Whoever takes references out brings them up to date. */
+  /** The references that the scan of the document's file has found, by citation id. They may be older than the library's. */
   readonly scanned: Map<string, readonly DocPub[]>;
   createConverter(): CitationConverter;
-  /** Reads citations that are links. Nothing when the service can't; the action has ended then. */
+  /** Has the online service read citations that are links. Null when it can't; the action has been ended then. */
   convertLinks(
     links: ReadonlyMap<string, string>,
     converter: CitationConverter,
@@ -36,7 +36,7 @@ export interface ActionHost extends ClusterReferences {
   requestPiece(piece: { clusterId: string; startPosition: string; forConversion: boolean }): void;
   /** Word did not send something in time. */
   reportSilence(error: DocProcessorError): void;
-  /** All references are there: those of one work become one. */
+  /** Makes one reference of all that stand for the same work. Called when all references are there. */
   deduplicatePubs(): void;
   log(message: string): void;
 }
@@ -55,17 +55,17 @@ interface Waiting {
 }
 
 /**
- * One user action in a document, with the citations as Word has sent them for it. It ends with the next action, a cancel or
- * an error; whoever works for it then works for nobody.
+ * One user action in a document, with the citations that Word has sent for it. The next action, a cancel or an error ends it.
+ * What is still being worked out for an ended action is dropped.
  */
 export class DocumentAction {
-  /** By id, in the order of the document. */
+  /** The document's citations by id, in the order of the text. */
   readonly clusters = new Map<string, Cluster>();
-  /** The citation that the dialog makes or changes. */
+  /** The id of the citation that the dialog makes or changes. */
   currentClusterId: string;
-  /** The same while Word has no field for it yet. */
+  /** The id of the citation that the dialog makes, as long as Word has no field for it. */
   newClusterId = '';
-  /** A run that formats is under way, and Word waits for it. */
+  /** The program is formatting the document for this action, and Word waits for the result. */
   isFormatting = false;
   /** The records that came with a list of EndNote's citations, and only with such a list. */
   endNoteRecords: string | undefined;
@@ -75,7 +75,7 @@ export class DocumentAction {
   /** Fields of other programs that could not be converted yet, with their data. */
   readonly #unread = new Map<Cluster, string>();
   #gathering = startGathering();
-  /** Word has a question of this action, so what it sends is no late answer to the one before. */
+  /** Word has fetched a question for references from this action. Until then, what it sends answers an earlier action's. */
   #isAsked = false;
   #timer: NodeJS.Timeout | undefined;
   #waiting: Waiting[] = [];
@@ -96,7 +96,7 @@ export class DocumentAction {
 
   async receivePubs(entries: readonly SentData[]): Promise<void> {
     if (this.#gathering.at !== 'fetching') return;
-    // Word has nothing of what it was asked for: the user has deleted these citations meanwhile.
+    // Word has none of the citations that were asked for: the user has deleted them meanwhile.
     if (entries.length === 0) {
       if (!this.#isAsked) return;
       for (const id of this.#missing().slice(0, LONGEST_REQUEST)) this.clusters.delete(id);
@@ -107,7 +107,7 @@ export class DocumentAction {
     this.#take({ type: 'missing', clusterIds: this.#missing() });
   }
 
-  /** Spares Word the question for references that were read from the document's file. */
+  /** Takes the references of these citations from the scan of the document's file, so that Word need not send them. */
   async #takeScanned(clusterIds: readonly string[]): Promise<void> {
     const { fields, references, scanned } = this.#host;
     const take = (id: string) => {
@@ -127,7 +127,7 @@ export class DocumentAction {
   #takeReferences({ clusterId, json }: SentData): Promise<void> | void {
     const cluster = this.clusters.get(clusterId);
     if (!cluster) this.#host.log(`The ${clusterId} cluster does not exists in the current DocProcessor`);
-    // An answer may come twice. By then the citation may have changed here.
+    // Word may send the same references twice. The user may have changed the citation after the first time.
     else if (!this.#lacksReferences(cluster)) return;
     // The field is gone, or has lost its data.
     else if (!json) cluster.setIsCorrupt();
@@ -138,7 +138,7 @@ export class DocumentAction {
     }
   }
 
-  /** A field may lack the data of a work that a later one has brought. */
+  /** Tries the unread fields once more: another field may have brought the data of a work that they only name. */
   async #convertAgain(): Promise<void> {
     const unread = [...this.#unread];
     this.#unread.clear();
@@ -205,9 +205,9 @@ export class DocumentAction {
     this.#take({ type: 'missing', clusterIds: this.#missing() });
   }
 
-  /** Fails when the list does not come, or nobody waits for it any more. */
+  /** Waits for Word's list of citations. Fails when it does not come in time, or the action ends. */
   ensureClusterList = () => this.#waitFor('listed');
-  /** The same for the references. */
+  /** Waits for the references of all citations. Fails like `ensureClusterList`. */
   ensurePubs = () => this.#waitFor('complete');
 
   end = () => this.#take({ type: 'cancel' });
@@ -254,7 +254,7 @@ export class DocumentAction {
     }
   }
 
-  /** Any news gives Word its full time again. */
+  /** Ends the action when Word sends nothing for too long. Whatever Word sends starts the time anew. */
   #watchSilence(): void {
     clearTimeout(this.#timer);
     const { at } = this.#gathering;
@@ -305,7 +305,7 @@ export class DocumentAction {
       }
       const stored = references.getByClusterId(clusterId);
       if (references.has(clusterId) && !cluster.isCorrupt && !cluster.conversionType) {
-        // The citation that is being edited came with its references, which may have others' ids since.
+        // The edited citation's references came before the list. Their ids may have been changed here since.
         if (cluster.pubsMatchCitations(stored)) cluster.json = stored;
         else if (clusterId === this.currentClusterId && stored.length === cluster.citations.length) {
           cluster.json = stored;

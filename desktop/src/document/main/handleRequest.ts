@@ -30,7 +30,7 @@ interface Request {
   citing: Citing;
 }
 
-/** The style in which another program has formatted the document, as that program names it. */
+/** Takes over the style in which another program has formatted the document that is being converted. */
 async function takeForeignStyle(
   document: DocProcessor,
   request: XmlRecord,
@@ -80,7 +80,7 @@ async function takeSettings(
   );
 }
 
-/** Where the user's citation belongs, or what the citation holds that the user edits. */
+/** Word names the place for a new citation, or sends the citation that the user edits. */
 function initiateCitationRequest({ document, value, services: { store, word }, citing }: Request): void {
   if (!citing.expectsRequest()) {
     logger.log.info('[DOC] Citation requested after dialog cancelled');
@@ -91,7 +91,7 @@ function initiateCitationRequest({ document, value, services: { store, word }, c
   const editedId = textOf(requestCluster.editCluster);
   const hasInsertWaiting = citing.hasInsertWaiting();
   const action = document.startNewAction({ keepDialog: true, currentClusterId: editedId ?? NEW_CLUSTER_ID });
-  // An insert that waits has made Word busy already.
+  // If the user has inserted already, the state is FORMATTING and stays so.
   if (!hasInsertWaiting) word.updatePluginState('SENDING_CLUSTER_DATA');
 
   let edited: ReturnType<DocProcessor['readEditedCluster']> = [];
@@ -112,7 +112,7 @@ function initiateCitationRequest({ document, value, services: { store, word }, c
   prefetchPubs(action, word).then(document.formatAhead);
 }
 
-/** Has Word send the document while the user works in a dialog. Word is free again afterwards. */
+/** Has Word send all citations while the user works in a dialog, and then end its action, so that the user can write on. */
 async function prefetchPubs(action: DocumentAction, word: DocumentServices['word']): Promise<void> {
   try {
     await action.ensureClusterList();
@@ -136,7 +136,7 @@ function openDocSettings({ document, value, services: { store, word }, citing }:
   prefetchPubs(action, word);
 }
 
-/** Lists that Word sends to have the document formatted, and how. */
+/** What the program does with a list of citations that Word sends to have the document formatted, by the list's purpose. */
 const formattingPurposes = new Map<string, (document: DocProcessor) => Promise<unknown>>([
   ['reformat', (document) => document.updateAndFormatCitations()],
   ['testUniqueReformat', (document) => document.updateAndFormatCitations(true)],
@@ -174,7 +174,7 @@ function receiveClusterList(request: Request): void {
     citing.cancel();
     services.store.dispatch(closeWindowAction('MAIN'));
     services.word.updatePluginState('FORMATTING');
-    // Word may send its list twice. It goes on formatting when the work for the first one ends.
+    // Word may send its list twice. The first action ends here, and must not report Word as free: the second one formats on.
     const earlier = document.getAction();
     if (earlier) earlier.isFormatting = false;
     const action = document.startNewAction();

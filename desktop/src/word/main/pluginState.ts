@@ -19,9 +19,9 @@ const settingsCommands = new Map<string, SettingsViewName>([
   [wordCommands.OpenDocSettings, 'document-settings'],
 ]);
 
-/** How long Word may take to send its list after a command to format, in ms. A conversion of a long document takes longer. */
+/** How long Word may take to send its list after a command to format, in ms. A conversion may take longer. */
 const LIST_LIMIT = 10_000;
-/** How long Word may write. After that its template must have failed, and would never take a command again. */
+/** How long Word may write, in ms. A template that takes longer has failed, and no command would ever be taken again. */
 const WRITE_LIMIT = 300_000;
 
 interface PluginStateServices extends Pick<WordConnection, 'runWordMacro'> {
@@ -33,15 +33,17 @@ interface PluginStateServices extends Pick<WordConnection, 'runWordMacro'> {
 export function createPluginState({ store, citing, runWordMacro, getLastDocProcessor }: PluginStateServices) {
   const { dispatch, getState } = store;
   let pluginState: PluginState = 'INACTIVE';
+  /** How often Word has become free. */
   let ends = 0;
-  /** Word has what it is to write. */
+  /** Word has fetched what it is to write. */
   let hasFetched = false;
-  /** So its next report says that it has written. */
+  /** Word's next report INACTIVE means that it has written, and is not the late end of an earlier action. */
   let isEndExpected = false;
+  /** Ends the wait for a Word that never reports that it has written. */
   let writing: NodeJS.Timeout | undefined;
   /** A command to format whose list Word has not sent yet. */
   let expected: object | undefined;
-  /** A command that came while Word formatted. Its user has been asked to wait. */
+  /** The last command that the user gave while Word formatted. A notice asks the user to wait until it can run. */
   let postponed: string | undefined;
 
   const isAskedToWait = () => getModalType(getState()) === 'FORMATTING_IN_PROCESS';
@@ -65,14 +67,14 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
   }
 
   /**
-   * Formatting begins with the command, not when Word's list arrives: a dialog that was opened in between would be closed
-   * under the user's hands. Word is free again when no list comes.
+   * Gives Word a command to format, and counts Word as busy from then on, not only from the arrival of its list: that closes
+   * the dialog, which the user could have opened in between. When no list comes, Word counts as free again.
    */
   async function startFormatting(
     tellWord: (hasFollowed: HasFollowed) => Promise<Result<MacroResponse>>,
   ): Promise<void> {
     pluginState = 'FORMATTING';
-    // What Word has fetched before was for something else.
+    // What Word has fetched before belongs to an earlier action.
     forgetWriting();
     const own = {};
     expected = own;
@@ -86,7 +88,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     else if (expected === own) updatePluginState('INACTIVE');
   }
 
-  /** What the program itself knows. When Word can't go on, neither can a conversion. */
+  /** Sets the state without a report of Word's. When Word becomes free so, a conversion can't go on. */
   function updatePluginState(state: PluginState): void {
     setPluginState(state);
     if (state === 'INACTIVE' && getConversion(getState()).step === 'CONVERTING') {
@@ -117,7 +119,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
     clearTimeout(writing);
   }
 
-  /** Runs a command, after ending what Word does. While Word formats, the command waits with its user. */
+  /** Runs a user's command. While Word formats, the command waits; what Word sends for an earlier command is cancelled. */
   function handleCommandTrigger(command: string): void {
     logger.log.info(`[STATE MANAGER] Handling command: ${command}`);
     logState();
@@ -128,13 +130,13 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
       logger.log.info(`[STATE MANAGER] Formatting in progress, ignoring command${suffix}`);
       if (showsModal) dispatch(showModalAction({ type: 'FORMATTING_IN_PROCESS' }));
       postponed = command;
-      // A Word that has ended meanwhile would never say that it is done.
+      // If Word has been closed meanwhile, the failure of this command frees the program.
       runWordMacro(wordCommands.SendPing);
       return;
     }
-    // Somebody may write a reference beside Word.
+    // The reference editor is a modal too, and somebody may be writing in it.
     if (!isReferenceEditorOpen(getState())) dispatch(closeWindowAction('MODAL'));
-    // The dialog has settings of its own; Word goes on with the citation.
+    // The open dialog shows the settings itself. Word is not told, and so keeps the place of the citation.
     const settingsView = settingsCommands.get(command);
     if (settingsView && isInsertingOrEditing(getState())) {
       dispatch(openSettingsAction(settingsView));
@@ -159,16 +161,17 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
       expectEnd();
     },
 
-    /** What Word says of itself. The end of an earlier action may be told when the next one formats already. */
+    /** Takes the state that Word reports. It may report the end of an earlier action while the next one formats already. */
     handleReport(state: PluginState): void {
       if (state === 'INACTIVE' && pluginState === 'FORMATTING' && !isEndExpected) {
         logger.log.info('[STATE MANAGER] Word has ended an earlier action');
         return;
       }
-      // Who has closed the notice doesn't wait any more. And what Word has not fetched comes back into the dialog.
+      // A user who has closed the notice no longer wants the command. Works that Word has not fetched come back into the
+      // dialog first.
       const next = state === 'INACTIVE' && hasFetched && isAskedToWait() ? postponed : undefined;
       setPluginState(state);
-      // It will say too when it has done so.
+      // Here the template formats by itself, and will report its end.
       if (state === 'FORMATTING') expectEnd();
       if (next) handleCommandTrigger(next);
     },
