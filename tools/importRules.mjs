@@ -19,6 +19,15 @@ const parts = {
   renderer: ['common', 'renderer'],
 };
 
+/** Features that build on each other, one way only. */
+const features = [
+  {
+    in: 'desktop/src/document/main/',
+    not: 'desktop/src/word/main/',
+    why: 'Word works with documents, not they with it',
+  },
+];
+
 /** Rooms whose code also runs in pages, where there is no Node. */
 const pageRooms = new Set(['shared', 'ui']);
 
@@ -50,7 +59,8 @@ export function importFault(file, specifier, dependencies) {
     const from = partOf(file);
     const to = partOf(target);
     if (!test && from && to && !parts[from].includes(to)) return `a ${from} part may not import a ${to} part`;
-    return undefined;
+    const feature = features.find((one) => file.startsWith(one.in) && target.startsWith(one.not));
+    return test ? undefined : feature?.why;
   }
   const name = specifier.startsWith('@')
     ? specifier.split('/').slice(0, 2).join('/')

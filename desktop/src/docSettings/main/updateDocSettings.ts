@@ -5,12 +5,13 @@ import { createStyleLoader, MissingStyleError } from '../../document/main/format
 import { fail, ok, type Result } from '../../errors/common/result';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
+import { notFetched } from '../../messages/common/notFetched';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
 import type { NotificationContent } from '../../notifications/common/state';
 import type { RootState } from '../../store/common/rootReducer';
 import { setLoading, type Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
-import { showNotFetched } from '../../word/main/reports';
+import { showModalAction } from '../../window/common/actions';
 import { setDocSettingsAction, updateDocSettingsAction } from '../common/actions';
 import { getActiveDocId, getDocSettings } from '../common/selectors';
 import { reformatDocument, sendSettings } from './reformatDocument';
@@ -105,7 +106,7 @@ export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ pay
     document.setDocSettings(current);
     if (getActiveDocId(services.store.getState()) === document.docId)
       yield* put(setDocSettingsAction(current));
-    if (isMoved) showNotFetched(services.store, result.error);
+    if (isMoved) services.store.dispatch(showModalAction(notFetched(result.error)));
   }
   yield* setLoading('MAIN', false);
 };

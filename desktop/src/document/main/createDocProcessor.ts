@@ -2,55 +2,37 @@ import type { DocPub } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { clearClusterAction } from '../../cluster/common/actions';
 import { Cluster } from '../../cluster/main/Cluster';
-import { makeClusterPubsUnique } from '../../cluster/main/makeClusterPubsUnique';
-import {
-  buildClusterUpdate,
-  buildRequestDataPartialShuttle,
-  buildRequestDataShuttle,
-  buildUnformattedClusterShuttle,
-} from '../../cluster/main/shuttles';
+import { buildRequestDataPartialShuttle, buildRequestDataShuttle } from '../../cluster/main/shuttles';
 import { getConversion } from '../../conversion/common/selectors';
 import { createCitationConverter } from '../../conversion/main/createCitationConverter';
 import { describeEndNoteText } from '../../conversion/main/endNoteCitations';
-import type { WordText } from '../../csl/main/convertCslOutput';
 import { setDocSettingsAction } from '../../docSettings/common/actions';
-import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
+import { DocProcessorError } from '../../errors/common/namedErrors';
 import { fail } from '../../errors/common/result';
-import { withoutPrivateNote } from '../../library/main/pickWork';
-import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
-import { getAutoUpdateBibliography, getDefaultCitationStyle } from '../../localSettings/common/selectors';
+import { getAutoUpdateBibliography } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
-import { unexpectedError } from '../../messages/common/unexpectedError';
-import { addNotificationAction } from '../../notifications/common/actions';
 import { showModalAction } from '../../window/common/actions';
 import { wordCommands } from '../../word/common/wordCommands';
 import type { Shuttle } from '../../word/common/wordConnection';
 import type { ClusterRecord } from '../../word/common/wordRequest';
-import { showNotFetched } from '../../word/main/reports';
 import { createConversionGate } from './conversionGate';
 import { createCitedWorks } from './createCitedWorks';
+import { createDocumentSettings } from './createDocumentSettings';
+import { createFormatting, type InsertEnd, type Outcome } from './createFormatting';
 import { createHandover, type KeptShuttle } from './createHandover';
 import { type ActionHost, DocumentAction } from './documentAction';
 import { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
-import {
-  chooseSettings,
-  createFormatter,
-  type FieldWriting,
-  formatDocument,
-  MissingStyleError,
-} from './formatDocument';
-import { formatPlaceholderCluster } from './formatPlaceholderCluster';
+import { createFormatter } from './formatDocument';
 import { type GoogleDocsError, getGoogleDocsLinks, takeOverStyle } from './googleDocsLinks';
-import { learnTexts } from './learnTexts';
 import { createWholeDocument } from './wholeDocument';
 import { WordFields } from './wordFields';
 
-/** What has become of a citation. One that failed was not the user's wish. */
-export type InsertEnd = 'sent' | 'cancelled' | 'missing style' | 'failed';
-
-/** How a run ended. After a missing style it goes on when the user has chosen another. */
-type Outcome<Value> = { end: 'sent'; value: Value } | { end: Exclude<InsertEnd, 'sent'> };
+/** The value of a run that Word has taken the result of, else null. */
+async function getSent<Value>(run: Promise<Outcome<Value>>): Promise<Value | null> {
+  const outcome = await run;
+  return outcome.end === 'sent' ? outcome.value : null;
+}
 
 /** One open document: its settings, its references, and the action that the user has under way in it. */
 export function createDocProcessor(docId: string, services: DocumentServices) {
@@ -59,18 +41,14 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   const references = new DocumentReferences();
   const fields = new WordFields();
   const formatter = createFormatter(docId, services);
+  const settings = createDocumentSettings(docId, store, formatter.getStylesAndLocales);
   const gate = createConversionGate(docId, store);
 
-  let docSettings: DocSettings = { ...getDefaultCitationStyle(getState()), docId };
-  /** What the document had before a conversion brought other settings, until it is formatted with them. */
-  let ownSettings: DocSettings | undefined;
   let action: DocumentAction | undefined;
   const works = createCitedWorks(references, () => action?.clusters.values() ?? [], services);
   const handover = createHandover(word);
+  /** The scan of the document's file has been taken over. */
   let docxRead = false;
-  /** The thread that formats has begun with the document. */
-  let isPrepared = false;
-  let learning: Promise<void> = Promise.resolve();
 
   const log = (message: string) => logger.log.info(`[DOC ${docId}] ${message}`);
 
@@ -98,7 +76,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
         return null;
       }
       const { fields, style } = result.value;
-      adoptForeignSettings(await takeOverStyle(docSettings, style, services.styleStore.findStyle));
+      settings.adoptForeign(await takeOverStyle(settings.get(), style, services.styleStore.findStyle));
       return fields;
     },
     requestData: (clusterIds, forConversion, noteTaken) =>
@@ -109,7 +87,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     deduplicatePubs: works.deduplicatePubs,
   };
 
-  /** Ends the current action. The dialog's citation and search go with it, unless they belong to the next one. */
+  /** Ends the current action and empties the dialog. `keepDialog` leaves the chosen works there for the next action. */
   function resetState({ keepDialog = false } = {}): void {
     log('Resetting state');
     const ended = action;
@@ -117,7 +95,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     ended?.end();
     if (ended?.isFormatting) word.updatePluginState('INACTIVE');
     if (!keepDialog) dispatch(clearClusterAction());
-    dispatch(setDocSettingsAction(docSettings));
+    dispatch(setDocSettingsAction(settings.get()));
   }
 
   function startNewAction({ keepDialog = false, currentClusterId = '' } = {}): DocumentAction {
@@ -130,7 +108,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   const getTexts = (which: 'isCorrupt' | 'isPartial') =>
     [...(action?.clusters.values() ?? [])].flatMap((cluster) => (cluster[which] ? cluster.text : []));
 
-  /** The document stays as it is, and the user is told why. */
+  /** Ends a conversion that the online service could not do. The document stays as it was, and the user is told why. */
   function showGoogleDocsConvertError(
     conversionType: 'FROM_GOOGLE_DOCS' | 'TO_GOOGLE_DOCS',
     errorType: GoogleDocsError,
@@ -144,167 +122,12 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
   }
 
   const isCurrent = (one: DocumentAction) => one === action && !one.isOver;
+  const formatting = createFormatting(
+    { references, fields, works, settings, formatter, handover, getAction: () => action, isCurrent },
+    services,
+  );
 
-  /**
-   * Formats for the action that is under way, which Word waits for. A run that gives Word nothing to write lets it go, so
-   * that the next command is taken.
-   */
-  async function runFormatting<Value>(
-    name: string,
-    work: (current: DocumentAction) => Promise<Value>,
-  ): Promise<Outcome<Value>> {
-    const current = action;
-    if (!current) {
-      if (word.getPluginState() === 'FORMATTING') word.updatePluginState('INACTIVE');
-      return { end: 'cancelled' };
-    }
-    current.isFormatting = true;
-    try {
-      const value = await work(current);
-      current.isFormatting = false;
-      return { end: 'sent', value };
-    } catch (error) {
-      const isWanted = isCurrent(current);
-      current.isFormatting = false;
-      if (!isWanted) {
-        logger.log.error(`[DOC] ${name}: ${error instanceof Error ? error.message : error}`);
-        return { end: error instanceof DocProcessorCancelledError ? 'cancelled' : 'failed' };
-      }
-      const isMissing = error instanceof MissingStyleError;
-      if (isMissing) {
-        dispatch(showModalAction(error.modal));
-        word.runWordMacro(wordCommands.EndUserAction);
-      } else services.handleUnexpectedError(error, unexpectedError);
-      word.updatePluginState('INACTIVE');
-      return { end: isMissing ? 'missing style' : 'failed' };
-    }
-  }
-
-  async function getSent<Value>(run: Promise<Outcome<Value>>): Promise<Value | null> {
-    const outcome = await run;
-    return outcome.end === 'sent' ? outcome.value : null;
-  }
-
-  function ensureWanted(current: DocumentAction): void {
-    if (isCurrent(current)) return;
-    logger.log.info('[DOC] State was reset, action cancelled');
-    throw new DocProcessorCancelledError();
-  }
-
-  /** Hands Word what was formatted. What it has taken is what the document holds from then on. */
-  async function deliver(current: DocumentAction, shuttle: Shuttle, noteWritten = () => {}) {
-    // Without references the user still makes it.
-    const holdsNew = Boolean(current.clusters.get(current.newClusterId)?.json);
-    const next: KeptShuttle = {
-      shuttle,
-      noteTaken() {
-        noteWritten();
-        if (holdsNew) current.newClusterId = '';
-      },
-    };
-    // Word may say that it has ended its work, and has fetched nothing.
-    const ends = word.countEnds();
-    const isWaiting = () => isCurrent(current) && word.countEnds() === ends;
-    const result = await handover.send(next, isWaiting);
-    if (result.type === 'ok') return result;
-    ensureWanted(current);
-    // Nobody would ever report that Word has written.
-    if (isWaiting()) word.updatePluginState('INACTIVE');
-    showNotFetched(store, result.error);
-    return result;
-  }
-
-  /** What Word holds of a citation once it has taken these references. They may have changed here meanwhile. */
-  function prepareDataNote(cluster: Cluster): () => void {
-    const { json } = cluster;
-    const data = cluster.getPubsWithCiteOptions().map(withoutPrivateNote);
-    return () => {
-      fields.setData(cluster.clusterId, data);
-      if (cluster.json !== json) return;
-      cluster.sendFullUpdate = false;
-      references.set(cluster, false);
-    };
-  }
-
-  function prepareNote({ cluster, text, writes, replaced }: FieldWriting): () => void {
-    const noteData = writes === 'text' ? undefined : prepareDataNote(cluster);
-    return () => {
-      noteData?.();
-      if (writes !== 'data') fields.setText(cluster.clusterId, text, replaced);
-    };
-  }
-
-  function adoptForeignSettings(settings: DocSettings): void {
-    ownSettings ??= docSettings;
-    docSettings = settings;
-  }
-
-  /** A foreign style that can't be had would end each conversion anew. */
-  async function settleSettings(): Promise<void> {
-    if (!ownSettings) return;
-    const { styleId, styleLabel } = docSettings;
-    docSettings = await chooseSettings(docSettings, ownSettings, formatter.getStylesAndLocales);
-    ownSettings = undefined;
-    if (docSettings.styleId === styleId) return;
-    dispatch(setDocSettingsAction(docSettings));
-    dispatch(addNotificationAction({ type: 'DOC_SETTINGS_STYLE_ERROR', params: { styleLabel } }));
-  }
-
-  /** The first formatting takes longest. The thread begins with the style, while Word still sends the references. */
-  async function prepareThread(): Promise<void> {
-    if (isPrepared) return;
-    isPrepared = true;
-    try {
-      await settleSettings();
-      await formatter.format(docSettings, []);
-    } catch (error) {
-      // Whoever inserts the citation hears of it.
-      logger.log.error(`[DOC] prepareThread: ${error instanceof Error ? error.message : error}`);
-    }
-  }
-
-  /** Who comes while it is done already waits for that. */
-  function learn(current: DocumentAction): Promise<void> {
-    const work = () => learnTexts([...current.clusters.values()], docSettings, formatter, fields);
-    learning = learning.then(work, work);
-    return learning;
-  }
-
-  async function formatCurrent(current: DocumentAction, isRewrite: boolean) {
-    await current.ensureClusterList();
-    await current.ensurePubs();
-    isPrepared = true;
-    await settleSettings();
-    if (!isRewrite) await learn(current);
-    const canWait = (cluster: Cluster) => works.canHaveAgain(fields.getData(cluster.clusterId), cluster);
-    const { shuttle, writings } = await formatDocument(current, docSettings, formatter, {
-      fields,
-      isRewrite,
-      canWait,
-    });
-    ensureWanted(current);
-    const notes = writings.map(prepareNote);
-    return deliver(current, shuttle, () => {
-      for (const note of notes) note();
-    });
-  }
-
-  async function updateAndFormat(current: DocumentAction, isRewrite: boolean, unique = false) {
-    await current.ensureClusterList();
-    const prepared = prepareThread();
-    await current.ensurePubs();
-    await works.refresh();
-    await prepared;
-    if (unique) {
-      makeClusterPubsUnique({
-        getAllClusters: () => [...current.clusters.values()],
-        setPubData: (cluster: Cluster) => references.set(cluster, true),
-      });
-    }
-    return formatCurrent(current, isRewrite);
-  }
-
-  /** Puts the chosen references in the place of the citation that is made or changed. */
+  /** Replaces the citation that the dialog makes or changes by one with the chosen references. Without any it is removed. */
   function setCurrentCluster(current: DocumentAction, chosen: readonly DocPub[]): Cluster {
     const old = current.clusters.get(current.currentClusterId);
     if (!old) throw new DocProcessorError('Did not get new cluster data from Word');
@@ -341,43 +164,37 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     startNewAction,
     getAction: () => action,
     updateAndFormatCitations: (unique = false) =>
-      getSent(runFormatting('updateAndFormatCitations', (current) => updateAndFormat(current, true, unique))),
-    /** Words that users have typed into citations go with a rewrite. Else they stay as long as the citation does. */
+      getSent(
+        formatting.run('updateAndFormatCitations', (current) =>
+          formatting.updateAndFormat(current, true, unique),
+        ),
+      ),
+    /** A rewrite drops the words that users have typed into citations. Else they stay where the citation's own text does. */
     formatCitations: (isRewrite = true) =>
-      getSent(runFormatting('formatCitations', (current) => formatCurrent(current, isRewrite))),
+      getSent(formatting.run('formatCitations', (current) => formatting.format(current, isRewrite))),
 
-    /** Formats all of a long document while its user looks for a work, so that the new citation alone is left to wait for. */
-    async formatAhead(): Promise<void> {
-      const current = action;
-      if (!current || current.isOver) return;
-      await prepareThread();
-      try {
-        await learn(current);
-      } catch (error) {
-        logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
-      }
-    },
+    formatAhead: formatting.formatAhead,
 
     /** Has Word write links in the place of citations, and upload the document. */
     convertToGoogleDocs: () =>
       getSent(
-        runFormatting('convertToGoogleDocs', async (current) => {
+        formatting.run('convertToGoogleDocs', async (current) => {
           await current.ensureClusterList();
           await current.ensurePubs();
           const clusters = [...current.clusters.values()];
           const links = await getGoogleDocsLinks(
             clusters,
-            docSettings,
+            settings.get(),
             services.getApiKey(),
             services.googleDocs,
           );
-          ensureWanted(current);
+          formatting.ensureWanted(current);
           if (links.type === 'error') return showGoogleDocsConvertError('TO_GOOGLE_DOCS', links.error);
-          return deliver(current, links.value);
+          return formatting.deliver(current, links.value);
         }),
       ),
 
-    /** Makes ready for references that come without the dialog, as the template's own tests send them. */
+    /** Prepares `addCluster` for the template's own tests, which send references without the dialog. */
     prepareTestCluster(currentClusterId: string, isNew: boolean): void {
       const current = action ?? startNewAction();
       current.currentClusterId = currentClusterId;
@@ -385,33 +202,18 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       works.noteCompared();
     },
 
-    /** Puts the chosen references at the cursor. */
+    /** Has Word write the chosen references into the citation that the dialog makes or changes. */
     async addCluster(pubs: readonly DocPub[]): Promise<InsertEnd> {
       if (word.getPluginState() !== 'FORMATTING') word.updatePluginState('FORMATTING');
-      const outcome = await runFormatting('addCluster', async (current) => {
+      const outcome = await formatting.run('addCluster', async (current) => {
         await current.ensureClusterList();
         if (!getAutoUpdateBibliography(getState()) && pubs.length > 0) {
           const cluster = setCurrentCluster(current, pubs);
-          const text: WordText = {
-            string: formatPlaceholderCluster(cluster.getPubsWithCiteOptions()),
-            styles: { styleEntry: [] },
-          };
-          const entry = buildClusterUpdate(
-            cluster.clusterId,
-            text,
-            cluster.getPubDataOrThrow(),
-            cluster.citations,
-            cluster.clusterId === current.newClusterId,
-          );
-          const noteData = prepareDataNote(cluster);
-          return deliver(current, buildUnformattedClusterShuttle(docSettings, entry), () => {
-            noteData();
-            fields.setOutdated(cluster.clusterId, text.string);
-          });
+          return formatting.deliverPlaceholder(current, cluster);
         }
         await current.ensurePubs();
         setCurrentCluster(current, pubs);
-        return updateAndFormat(current, false);
+        return formatting.updateAndFormat(current, false);
       });
       if (outcome.end !== 'sent') return outcome.end;
       const { value: result } = outcome;
@@ -434,7 +236,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       return cluster.getPubsWithCiteOptions();
     },
 
-    /** Takes over what the scan of the document's file has found. Once, even when that was nothing. */
+    /** Takes over what the scan of the document's file has found. This is done once, even when the scan has found nothing. */
     async readFromParsedDocx(filePath: string): Promise<void> {
       if (docxRead) return;
       logger.log.info('[DOC] Reading parsed .docx file');
@@ -450,11 +252,9 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     takeShuttle: handover.take,
     isTooLate: handover.isTooLate,
 
-    getDocSettings: () => docSettings,
-    setDocSettings(settings: DocSettings): void {
-      docSettings = settings;
-    },
-    adoptForeignSettings,
+    getDocSettings: settings.get,
+    setDocSettings: settings.set,
+    adoptForeignSettings: settings.adoptForeign,
 
     getDocumentPubById: references.getById,
     getAllPubData: references.getAll,

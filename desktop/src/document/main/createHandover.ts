@@ -76,3 +76,5 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
     isTooLate: () => isWithdrawn,
   };
 }
+
+export type Handover = ReturnType<typeof createHandover>;

@@ -1,4 +1,3 @@
-import { DocProcessorError } from '../../errors/common/namedErrors';
 import { cancelSearchAction } from '../../search/common/actions';
 import type { AppStore } from '../../store/common/createAppStore';
 import { updateConnectionStatusAction } from '../../view/common/actions';
@@ -12,17 +11,6 @@ export function showTextError({ dispatch }: Store, messageKey: string, hideSearc
   const showLogFileButton = messageKey === 'unexpected_error';
   dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey, showLogFileButton }));
   if (hideSearchBox) dispatch(cancelSearchAction());
-}
-
-/** Tells the user that Word has not taken what was ready for it. */
-export function showNotFetched({ dispatch }: Pick<Store, 'dispatch'>, error: unknown): void {
-  dispatch(
-    showModalAction(
-      error instanceof DocProcessorError
-        ? { type: 'TIMEOUT_ERROR' }
-        : { type: 'TEXT_ERROR', messageKey: 'word_not_running_error' },
-    ),
-  );
 }
 
 /** A request about a document shows that Word runs and has one open. */

@@ -1,0 +1,230 @@
+import type { Cluster } from '../../cluster/main/Cluster';
+import { makeClusterPubsUnique } from '../../cluster/main/makeClusterPubsUnique';
+import { buildClusterUpdate, buildUnformattedClusterShuttle } from '../../cluster/main/shuttles';
+import type { WordText } from '../../csl/main/convertCslOutput';
+import { DocProcessorCancelledError } from '../../errors/common/namedErrors';
+import { withoutPrivateNote } from '../../library/main/pickWork';
+import { logger } from '../../logger/common/logger';
+import { notFetched } from '../../messages/common/notFetched';
+import { unexpectedError } from '../../messages/common/unexpectedError';
+import { showModalAction } from '../../window/common/actions';
+import { wordCommands } from '../../word/common/wordCommands';
+import type { Shuttle } from '../../word/common/wordConnection';
+import type { CitedWorks } from './createCitedWorks';
+import type { DocumentSettings } from './createDocumentSettings';
+import type { Handover, KeptShuttle } from './createHandover';
+import type { DocumentAction } from './documentAction';
+import type { DocumentReferences } from './documentReferences';
+import type { DocumentServices } from './documentServices';
+import { type FieldWriting, type Formatter, formatDocument, MissingStyleError } from './formatDocument';
+import { formatPlaceholderCluster } from './formatPlaceholderCluster';
+import { learnTexts } from './learnTexts';
+import type { WordFields } from './wordFields';
+
+/** What has become of a citation that the user has inserted. "cancelled" was the user's own wish, "failed" was not. */
+export type InsertEnd = 'sent' | 'cancelled' | 'missing style' | 'failed';
+
+/** How a run ended. After "missing style" the user is asked to choose another style, and the document is formatted anew. */
+export type Outcome<Value> = { end: 'sent'; value: Value } | { end: Exclude<InsertEnd, 'sent'> };
+
+/** The parts of one document that a formatting reads and changes. */
+interface FormattedDocument {
+  references: DocumentReferences;
+  fields: WordFields;
+  works: CitedWorks;
+  settings: DocumentSettings;
+  formatter: Formatter;
+  handover: Handover;
+  getAction(): DocumentAction | undefined;
+  isCurrent(action: DocumentAction): boolean;
+}
+
+/** Formats a document for the action under way in it, and has Word write the result. */
+export function createFormatting(
+  { references, fields, works, settings, formatter, handover, getAction, isCurrent }: FormattedDocument,
+  { store: { dispatch }, word, handleUnexpectedError }: DocumentServices,
+) {
+  /** The formatting thread knows the document's style. */
+  let isPrepared = false;
+  let learning: Promise<void> = Promise.resolve();
+
+  /**
+   * Does work for the current action, for the result of which Word waits. When the work fails, Word has nothing to write and
+   * counts as free, so that the next command is taken.
+   */
+  async function run<Value>(
+    name: string,
+    work: (current: DocumentAction) => Promise<Value>,
+  ): Promise<Outcome<Value>> {
+    const current = getAction();
+    if (!current) {
+      if (word.getPluginState() === 'FORMATTING') word.updatePluginState('INACTIVE');
+      return { end: 'cancelled' };
+    }
+    current.isFormatting = true;
+    try {
+      const value = await work(current);
+      current.isFormatting = false;
+      return { end: 'sent', value };
+    } catch (error) {
+      const isWanted = isCurrent(current);
+      current.isFormatting = false;
+      if (!isWanted) {
+        logger.log.error(`[DOC] ${name}: ${error instanceof Error ? error.message : error}`);
+        return { end: error instanceof DocProcessorCancelledError ? 'cancelled' : 'failed' };
+      }
+      const isMissing = error instanceof MissingStyleError;
+      if (isMissing) {
+        dispatch(showModalAction(error.modal));
+        word.runWordMacro(wordCommands.EndUserAction);
+      } else handleUnexpectedError(error, unexpectedError);
+      word.updatePluginState('INACTIVE');
+      return { end: isMissing ? 'missing style' : 'failed' };
+    }
+  }
+
+  function ensureWanted(current: DocumentAction): void {
+    if (isCurrent(current)) return;
+    logger.log.info('[DOC] State was reset, action cancelled');
+    throw new DocProcessorCancelledError();
+  }
+
+  /** Has Word fetch what it is to write. `noteWritten` is called once it has: the document holds that from then on. */
+  async function deliver(current: DocumentAction, shuttle: Shuttle, noteWritten = () => {}) {
+    // A new citation without references is still being made in the dialog.
+    const holdsNew = Boolean(current.clusters.get(current.newClusterId)?.json);
+    const next: KeptShuttle = {
+      shuttle,
+      noteTaken() {
+        noteWritten();
+        if (holdsNew) current.newClusterId = '';
+      },
+    };
+    // Word may say that it has ended its work, and has fetched nothing.
+    const ends = word.countEnds();
+    const isWaiting = () => isCurrent(current) && word.countEnds() === ends;
+    const result = await handover.send(next, isWaiting);
+    if (result.type === 'ok') return result;
+    ensureWanted(current);
+    // Nobody would ever report that Word has written.
+    if (isWaiting()) word.updatePluginState('INACTIVE');
+    dispatch(showModalAction(notFetched(result.error)));
+    return result;
+  }
+
+  /** Gives what is to be noted once Word has fetched the citation's present references. By then they may have changed here. */
+  function prepareDataNote(cluster: Cluster): () => void {
+    const { json } = cluster;
+    const data = cluster.getPubsWithCiteOptions().map(withoutPrivateNote);
+    return () => {
+      fields.setData(cluster.clusterId, data);
+      if (cluster.json !== json) return;
+      cluster.sendFullUpdate = false;
+      references.set(cluster, false);
+    };
+  }
+
+  function prepareNote({ cluster, text, writes, replaced }: FieldWriting): () => void {
+    const noteData = writes === 'text' ? undefined : prepareDataNote(cluster);
+    return () => {
+      noteData?.();
+      if (writes !== 'data') fields.setText(cluster.clusterId, text, replaced);
+    };
+  }
+
+  /** Has the formatting thread read the style, which takes long the first time, while Word still sends the references. */
+  async function prepareThread(): Promise<void> {
+    if (isPrepared) return;
+    isPrepared = true;
+    try {
+      await settings.settle();
+      await formatter.format(settings.get(), []);
+    } catch (error) {
+      // The formatting that follows fails in the same way, and tells the user.
+      logger.log.error(`[DOC] prepareThread: ${error instanceof Error ? error.message : error}`);
+    }
+  }
+
+  /** Finds the words that users have typed into citations. Only one such search runs at a time. */
+  function learn(current: DocumentAction): Promise<void> {
+    const work = () => learnTexts([...current.clusters.values()], settings.get(), formatter, fields);
+    learning = learning.then(work, work);
+    return learning;
+  }
+
+  /** Formats the document with the references that it has. With `isRewrite` also where users have typed into citations. */
+  async function format(current: DocumentAction, isRewrite: boolean) {
+    await current.ensureClusterList();
+    await current.ensurePubs();
+    isPrepared = true;
+    await settings.settle();
+    if (!isRewrite) await learn(current);
+    const canWait = (cluster: Cluster) => works.canHaveAgain(fields.getData(cluster.clusterId), cluster);
+    const { shuttle, writings } = await formatDocument(current, settings.get(), formatter, {
+      fields,
+      isRewrite,
+      canWait,
+    });
+    ensureWanted(current);
+    const notes = writings.map(prepareNote);
+    return deliver(current, shuttle, () => {
+      for (const note of notes) note();
+    });
+  }
+
+  /** Formats the document after taking over what has changed in the library. */
+  async function updateAndFormat(current: DocumentAction, isRewrite: boolean, unique = false) {
+    await current.ensureClusterList();
+    const prepared = prepareThread();
+    await current.ensurePubs();
+    await works.refresh();
+    await prepared;
+    if (unique) {
+      makeClusterPubsUnique({
+        getAllClusters: () => [...current.clusters.values()],
+        setPubData: (cluster: Cluster) => references.set(cluster, true),
+      });
+    }
+    return format(current, isRewrite);
+  }
+
+  return {
+    run,
+    ensureWanted,
+    deliver,
+    format,
+    updateAndFormat,
+
+    /** Formats all of a long document while its user looks for a work, so that the new citation alone is left to wait for. */
+    async formatAhead(): Promise<void> {
+      const current = getAction();
+      if (!current || current.isOver) return;
+      await prepareThread();
+      try {
+        await learn(current);
+      } catch (error) {
+        logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
+      }
+    },
+
+    /** Has Word write one citation alone, with a text that stands until the document is formatted. */
+    deliverPlaceholder(current: DocumentAction, cluster: Cluster) {
+      const text: WordText = {
+        string: formatPlaceholderCluster(cluster.getPubsWithCiteOptions()),
+        styles: { styleEntry: [] },
+      };
+      const entry = buildClusterUpdate(
+        cluster.clusterId,
+        text,
+        cluster.getPubDataOrThrow(),
+        cluster.citations,
+        cluster.clusterId === current.newClusterId,
+      );
+      const noteData = prepareDataNote(cluster);
+      return deliver(current, buildUnformattedClusterShuttle(settings.get(), entry), () => {
+        noteData();
+        fields.setOutdated(cluster.clusterId, text.string);
+      });
+    },
+  };
+}
