@@ -171,6 +171,16 @@ async function live(seed: number): Promise<string[]> {
 
   /** The command is taken. Who is fast goes on before Word has answered. */
   async function openDialog() {
+    // Who has looked at another citation first gives the command twice.
+    if (random() < 0.3 && thesis.citations.length > 0) {
+      const { story, mark } = thesis.cursor;
+      const place = thesis.placeAt(story, mark.position);
+      thesis.clickCitation(below(thesis.citations.length));
+      program.command('AddOrEditCitation');
+      await sleep(below(20));
+      thesis.placeCursor(place.story, place.mark.position);
+      thesis.release(place);
+    }
     program.command('AddOrEditCitation');
     if (random() < 0.5) await vi.waitUntil(() => word.citing.isPlaced(), wait);
   }
