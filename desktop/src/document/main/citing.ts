@@ -142,7 +142,7 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
     },
 
     isWanted: () => citation.at !== 'none',
-    /** Whether Word's request is for this citation, and not for one that was cancelled before Word came to it. */
+    /** Whether Word's request follows this citation's last command, and not an earlier or a cancelled one. */
     expectsRequest: () =>
       citation.at === 'placed' || (citation.at === 'asked' && (told[0] ?? citation) === citation),
     isPlaced: () => citation.at === 'placed',
