@@ -28,7 +28,7 @@ import { type GoogleDocsError, getGoogleDocsLinks, takeOverStyle } from './googl
 import { createWholeDocument } from './wholeDocument';
 import { WordFields } from './wordFields';
 
-/** The value of a run that Word has taken the result of, else null. */
+/** The value of a run that has succeeded, else null. */
 async function getSent<Value>(run: Promise<Outcome<Value>>): Promise<Value | null> {
   const outcome = await run;
   return outcome.end === 'sent' ? outcome.value : null;

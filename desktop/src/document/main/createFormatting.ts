@@ -89,7 +89,7 @@ export function createFormatting(
     throw new DocProcessorCancelledError();
   }
 
-  /** Has Word fetch what it is to write. `noteWritten` is called once it has: the document holds that from then on. */
+  /** Has Word fetch `shuttle` and write it. `noteWritten` is called when Word has fetched it. */
   async function deliver(current: DocumentAction, shuttle: Shuttle, noteWritten = () => {}) {
     // A new citation without references is still being made in the dialog.
     const holdsNew = Boolean(current.clusters.get(current.newClusterId)?.json);
