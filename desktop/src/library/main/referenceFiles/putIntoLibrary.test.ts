@@ -84,6 +84,12 @@ test.each<[string, string, string, isSame: boolean]>([
     'TY  - JOUR\nTI  - On the growth of trees\nAU  - Grün, Z\nPY  - 2001\nJO  - Trees\nVL  - 8\nER  - \n',
     true,
   ],
+  [
+    'a title whose letters a PDF has joined',
+    bib('a', 'E\ufb03cient work\ufb02ows in \ufb01elds'),
+    bib('a', 'Efficient workflows in fields'),
+    true,
+  ],
   ['a title without blanks', bib('a', '植物的生长研究'), bib('a', '植物的成长研究'), true],
 ])('a reference is known again by %s', async (_, before, after, isSame) => {
   const [id] = await put(before);
