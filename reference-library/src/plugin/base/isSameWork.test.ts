@@ -26,6 +26,12 @@ it.each<[string, boolean, Pub, Pub]>([
     { title, doi: '10.1/(a+)+b' },
     { title, doi: '10.1/aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaac' },
   ],
+  [
+    'another DOI with brackets',
+    false,
+    { title, doi: '10.1002/(SICI)1-2(1998)43:4<338::AID-JBM16>3.0.CO;2-B' },
+    { title, doi: '10.1002/(SICI)1-2(1998)43:4<401::AID-JBM22>3.0.CO;2-K' },
+  ],
   ['a DOI within the other', true, { title, doi: '10.1/abc.s1' }, { title, doi: '10.1/abc' }],
   ['a title with more words', false, { title: `${title} and of much else that grows` }, { title }],
   [

@@ -38,7 +38,7 @@ function haveSameJournal(hit: Pub, pub: Pub): boolean {
   return journal === name(hit.journal) || journal === full || full === name(pub.journalfull);
 }
 
-const isDoi = (text: string) => /^(?:doi:\s*)?10\.[^/]+\/[^\s<>]+$/.test(text);
+const isDoi = (text: string) => /^(?:doi:\s*)?10\.[^/]+\/\S+$/.test(text);
 
 /** Whether most words of the hit's title are those of the record's, and all of these are there. */
 function hasTitleWords(hit: Pub, pub: Pub, stopwords: readonly string[]): boolean {
