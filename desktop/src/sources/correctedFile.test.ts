@@ -115,6 +115,25 @@ test('a cited work stands once among what is found, as it was corrected just now
   await userWord.close(thesis);
 });
 
+test('a correction that comes between choice and Enter stands in the citation', async () => {
+  const firs = entry('firs', 'Of firs', 2003);
+  await importFile(firs + entry('oaks', 'Of oks and elms'));
+  const thesis = await userWord.open(['One. Two. Three.']);
+  await insertAt(thesis, 'One', ...(await find('firs')));
+  for (const [place, title] of [
+    ['Two', 'A history of elms'],
+    ['Three', 'A long history of elms'],
+  ] as const) {
+    const chosen = await find('elms');
+    await importFile(firs + entry('oaks', title));
+    // Who goes on searching has the document take over what is new.
+    if (place === 'Three') await find('firs');
+    await insertAt(thesis, place, ...chosen);
+    expect(thesis.bibliography[0]?.toLowerCase()).toContain(title.toLowerCase());
+  }
+  await userWord.close(thesis);
+});
+
 test('what the user has given to the document alone no longer follows the file', async () => {
   await importFile(entry('oaks', 'Of oks and elms'));
   const thesis = await userWord.open(['One.']);

@@ -40,7 +40,10 @@ export function createCitedWorks(
       which === 'reported'
         ? (pub: DocPub) => docPubs.getUpdatedDocPubs([pub], changedIds)
         : (pub: DocPub) => docPubs.getOutdatedDocPubs([pub]);
-    await doInSlices(references.getCopies(), (pub) => {
+    // A new citation has its references before the document does.
+    const cited = [...getClusters()].flatMap((cluster) => cluster.getPubDataIfAvailable());
+    const copies = new Map([...cited, ...references.getCopies()].map((pub) => [pub._id, pub]));
+    await doInSlices(copies.values(), (pub) => {
       const [version] = versions.has(pub.source_id ?? '') ? [] : find(pub);
       if (version?.source_id) versions.set(version.source_id, version);
     });
@@ -96,6 +99,10 @@ export function createCitedWorks(
         )
       );
     },
+
+    /** What was chosen as the library has it now. The choice may be older than a correction. */
+    findLatest: (pubs: readonly DocPub[]) =>
+      new Map(docPubs.getOutdatedDocPubs(pubs).map((pub) => [pub._id, pub])),
 
     /** References that the document has for the same works already. None is given twice, so that no citation is lost. */
     findStored(pubs: readonly DocPub[]): Map<string, DocPub> {

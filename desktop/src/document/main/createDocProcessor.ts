@@ -146,8 +146,12 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
       host,
     );
     const stored = works.findStored(chosen);
+    const latest = works.findLatest(chosen);
     cluster.addCitations(
-      chosen.map((pub) => ({ ...(stored.get(pub._id ?? '') ?? pub), _cite_options: pub._cite_options })),
+      chosen.map((pub) => ({
+        ...(stored.get(pub._id ?? '') ?? latest.get(pub._id) ?? pub),
+        _cite_options: pub._cite_options,
+      })),
     );
     if (chosen.length === 0) cluster.setShouldBeRemoved();
     current.clusters.set(clusterId, cluster);
