@@ -1,12 +1,17 @@
 import type { CslElement } from '../../common/types';
 
+/** Where the processor notes which way a condition has led. */
+interface StepHost {
+  tmp: { jump: { replace(result: string): void } };
+}
+
 /** One step of a compiled style. `next`, `succeed` and `fail` are the places of those that may follow. */
 interface Token {
   next: number;
   succeed: number;
   fail: number;
   test?(item: object, cite?: object): boolean;
-  execs: ((this: Token, engine: object, item: object, cite?: object) => number | undefined)[];
+  execs: ((this: Token, engine: StepHost, item: object, cite?: object) => number | undefined)[];
 }
 
 interface Stack {
@@ -15,6 +20,19 @@ interface Stack {
 
 interface StyleTree {
   getNodesByName(tree: CslElement, name: string, nameAttribute?: string, found?: CslElement[]): CslElement[];
+}
+
+/** A part of a style: how it formats citations or the bibliography, or what it sorts them by. */
+interface Section {
+  tokens: Token[];
+}
+
+interface Builder {
+  /** The extension stands behind the name of a section that sorts. */
+  build: { area: 'citation_sort' | 'bibliography_sort'; extension: string; date_key: boolean };
+  citation_sort: Section;
+  bibliography_sort: Section;
+  configureTokenList(tokens: Token[]): void;
 }
 
 /** What is known of the numbers of the reference that is being formatted, such as its volume. */
@@ -37,12 +55,11 @@ export interface NameRegister {
 
 /** What the processor does most of all, hundreds of times for each citation. */
 export interface StepLibrary {
-  tokenExec(
-    this: { tmp: { jump: { replace(result: string): void } } },
-    token: Token,
-    item: object,
-    cite?: object,
-  ): number;
+  tokenExec(this: StepHost, token: Token, item: object, cite?: object): number;
+  Token: new (name: string, type: number) => Token;
+  SINGLETON: number;
+  /** Adds the steps of a macro where it is called. */
+  buildMacro(this: Builder, target: Token[], macros: readonly CslElement[]): void;
   Stack: { prototype: Stack & { value(): unknown } };
   XmlJSON: { prototype: StyleTree };
   Engine: {
@@ -60,6 +77,48 @@ export interface StepLibrary {
   LangPrefsMap: Record<string, string>;
 }
 
+/**
+ * Where it sorts, the processor builds a macro anew for each call, with all that this one calls: 50,000 steps for APA.
+ * Here calls share the steps, as they do where it writes.
+ */
+function shareSortMacros(library: StepLibrary): void {
+  const { buildMacro } = library;
+  const macros = new WeakMap<Section, Map<CslElement, { tokens: Token[]; hasDate: boolean }>>();
+
+  library.buildMacro = function (target, [macro]) {
+    const { build } = this;
+    if (!build.extension || !macro) {
+      buildMacro.call(this, target, macro ? [macro] : []);
+      return;
+    }
+    const section = this[build.area];
+    const built = macros.get(section) ?? new Map();
+    macros.set(section, built);
+    // A key that holds a date is followed by one for the letter behind the year.
+    const hadDate = build.date_key;
+    if (!built.has(macro)) {
+      build.date_key = false;
+      const tokens: Token[] = [];
+      // The processor adds here what the macro calls.
+      section.tokens = tokens;
+      buildMacro.call(this, tokens, [macro]);
+      section.tokens = target;
+      this.configureTokenList(tokens);
+      built.set(macro, { tokens, hasDate: build.date_key });
+    }
+    const { tokens, hasDate } = built.get(macro)!;
+    build.date_key = hadDate || hasDate;
+    const call = new library.Token('text', library.SINGLETON);
+    call.execs.push((engine, item, cite) => {
+      for (let next = 0; next < tokens.length; ) {
+        next = library.tokenExec.call(engine, tokens[next]!, item, cite);
+      }
+      return undefined;
+    });
+    target.push(call);
+  };
+}
+
 /** Puts quicker forms of these in their places, which give the same. Tests compare them with an untouched copy. */
 export function quickenSteps(library: StepLibrary): void {
   library.tokenExec = function (token, item, cite) {
@@ -72,6 +131,8 @@ export function quickenSteps(library: StepLibrary): void {
     for (const exec of token.execs) next = exec.call(token, this, item, cite) || next;
     return next;
   };
+
+  shareSortMacros(library);
 
   library.Stack.prototype.value = function () {
     return this.mystack[this.mystack.length - 1];
