@@ -29,7 +29,7 @@ interface Section {
 
 interface Builder {
   /** The extension stands behind the name of a section that sorts. */
-  build: { area: 'citation_sort' | 'bibliography_sort'; extension: string; date_key: boolean };
+  build: { area: 'citation_sort' | 'bibliography_sort'; extension: string };
   citation_sort: Section;
   bibliography_sort: Section;
   configureTokenList(tokens: Token[]): void;
@@ -83,35 +83,37 @@ export interface StepLibrary {
  */
 function shareSortMacros(library: StepLibrary): void {
   const { buildMacro } = library;
-  const macros = new WeakMap<Section, Map<CslElement, { tokens: Token[]; hasDate: boolean }>>();
+  const built = new WeakMap<Section, Map<CslElement, Token[]>>();
 
-  library.buildMacro = function (target, [macro]) {
-    const { build } = this;
-    if (!build.extension || !macro) {
-      buildMacro.call(this, target, macro ? [macro] : []);
+  /** The steps of a macro for one section: it may sort names otherwise than the other. */
+  function findSteps(builder: Builder, macro: CslElement): Token[] {
+    const section = builder[builder.build.area];
+    const macros = built.get(section) ?? new Map<CslElement, Token[]>();
+    built.set(section, macros);
+    const known = macros.get(macro);
+    if (known) return known;
+    const steps: Token[] = [];
+    const { tokens } = section;
+    // The processor adds here what the macro calls.
+    section.tokens = steps;
+    buildMacro.call(builder, steps, [macro]);
+    section.tokens = tokens;
+    builder.configureTokenList(steps);
+    macros.set(macro, steps);
+    return steps;
+  }
+
+  library.buildMacro = function (target, macros) {
+    const [macro] = macros;
+    if (!this.build.extension || !macro) {
+      buildMacro.call(this, target, macros);
       return;
     }
-    const section = this[build.area];
-    const built = macros.get(section) ?? new Map();
-    macros.set(section, built);
-    // A key that holds a date is followed by one for the letter behind the year.
-    const hadDate = build.date_key;
-    if (!built.has(macro)) {
-      build.date_key = false;
-      const tokens: Token[] = [];
-      // The processor adds here what the macro calls.
-      section.tokens = tokens;
-      buildMacro.call(this, tokens, [macro]);
-      section.tokens = target;
-      this.configureTokenList(tokens);
-      built.set(macro, { tokens, hasDate: build.date_key });
-    }
-    const { tokens, hasDate } = built.get(macro)!;
-    build.date_key = hadDate || hasDate;
+    const steps = findSteps(this, macro);
     const call = new library.Token('text', library.SINGLETON);
     call.execs.push((engine, item, cite) => {
-      for (let next = 0; next < tokens.length; ) {
-        next = library.tokenExec.call(engine, tokens[next]!, item, cite);
+      for (let next = 0; next < steps.length; ) {
+        next = library.tokenExec.call(engine, steps[next]!, item, cite);
       }
       return undefined;
     });
