@@ -20,6 +20,8 @@ test.each<[shown: string, own: string, isTyped: boolean]>([
   ['(Smith 2020, 45)', '(Smith 2020)', true],
   ['Smith, 45, see note7.', 'A. Smith, Work of Smith, 2020, 45.', true],
   ['(Smyth 2020)', '(Smith 2020)', true],
+  ['(Smith 202, but see my notes0)', '(Smith 2020)', true],
+  ['(Smith 2021, but see my notes)', '(Smith 2020)', true],
   ['[1, siehe oben]', '[1]', true],
   ['see above', '\u2060', true],
   // The style has changed.
@@ -53,6 +55,9 @@ test.each([
   ['[2], [3]', '[1], [2]', true],
   ['[3, but see my appendix]', '[2]', true],
   ['(Smith 2020b, but see my appendix)', '(Smith 2020a)', true],
+  ['[1235, see below]', '[1234]', true],
+  ['(Smith 202, but see my notes0)', '(Smith 2020)', false],
+  ['(Smith 2021, but see my notes)', '(Smith 2020)', false],
   ['(Smith 2020, 45)', '(Smith 2020)', false],
   ['Smith, see note7.', 'A. Smith, Work of Smith, 2020.', false],
 ])('"%s" has other numbers than "%s": %s', (shown, own, isOther) => {

@@ -64,13 +64,24 @@ function contains(all: readonly string[], part: readonly string[]): boolean {
 /** A number, maybe with the letter that tells two works of one year apart. */
 const isNumber = (token: string) => /^\p{N}+\p{L}?$/u.test(token);
 
-/** Other numbers stand in the place of those that belong there: citations before it were deleted or moved. */
+const yearOf = (number: string) => /^\d{4}(?=\p{L}?$)/u.exec(number)?.[0];
+
+/**
+ * Other numbers stand in the place of those that belong there: citations before it were deleted or moved. Beside names a year
+ * only gets another letter so; one that is another year was changed by the user.
+ */
 export function isNumberedOtherwise(shown: string, own: string): boolean {
   const [seen, expected] = [shown, own].map((text) => tokensOf(text).filter(isNumber)) as [
     string[],
     string[],
   ];
-  return seen.some((one) => !expected.includes(one)) && expected.some((one) => !seen.includes(one));
+  const others = seen.filter((one) => !expected.includes(one));
+  const hasNames = tokensOf(own).some(isWord);
+  return expected.some((one) => {
+    if (seen.includes(one)) return false;
+    const year = hasNames ? yearOf(one) : undefined;
+    return others.some((other) => !year || yearOf(other) === year);
+  });
 }
 
 /**
