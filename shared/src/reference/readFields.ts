@@ -8,14 +8,15 @@ type ReadValue = (value: unknown) => unknown;
 export const readText = (value: unknown): string | undefined =>
   isNumber(value) ? String(value) : isString(value) ? value : undefined;
 
-const readAll = (record: object, readerOf: (name: string) => ReadValue | undefined): object =>
-  Object.fromEntries(
-    Object.entries(record).flatMap(([name, value]) => {
-      const read = readerOf(name);
-      const known = read ? read(value) : value;
-      return known === undefined ? [] : [[name, known]];
-    }),
-  );
+function readAll(record: object, readerOf: (name: string) => ReadValue | undefined): object {
+  const known: [name: string, value: unknown][] = [];
+  for (const [name, value] of Object.entries(record)) {
+    const read = readerOf(name);
+    const own = read ? read(value) : value;
+    if (own !== undefined) known.push([name, own]);
+  }
+  return Object.fromEntries(known);
+}
 
 /** A date, or one of the names in a list. */
 export const readTexts = (value: unknown) => (isObject(value) ? readAll(value, () => readText) : undefined);

@@ -16,9 +16,8 @@ export const longestText = 2000;
 const longFields = new Set(['abstract', 'note']);
 
 /** Of a text with several lines some styles print the first alone, and others none of the blanks between. */
-function trimTexts(pub: DocPub): DocPub {
-  const text = JSON.stringify(pub);
-  if (text.length <= longestText && !/\\[rn]/.test(text)) return JSON.parse(text);
+function trimTexts(pub: DocPub, text: string): DocPub {
+  if (text.length <= longestText && !/\\[rn]/.test(text)) return pub;
   return JSON.parse(text, (name, value) =>
     typeof value === 'string' && !longFields.has(name)
       ? value.slice(0, longestText).replace(/[\r\n]+/g, ' ')
@@ -32,9 +31,9 @@ function nameJurisdiction(item: CslItem): CslItem {
   return known ? { ...item, jurisdiction: known.name.split('|').at(-1) } : item;
 }
 
-/** The reference as the processor takes it. */
-export function writeItem(pub: DocPub, includeDOI: boolean): CslItem {
-  const record = { ...trimTexts(pub), _id: getReferenceId(pub) };
+/** The reference as the processor takes it. `text` is the same reference, written down. */
+export function writeItem(pub: DocPub, includeDOI: boolean, text = JSON.stringify(pub)): CslItem {
+  const record = { ...trimTexts(pub, text), _id: getReferenceId(pub) };
   const write = (pubtype = record.pubtype) =>
     doWrite({ ...record, pubtype }, { includeDOI, noDataBackup: true });
   try {
@@ -68,8 +67,8 @@ interface KeptItem {
  * object until it changes. Copies may differ for a while: the one that was changed last counts, and goes on counting.
  */
 export function createItems(includeDOI: boolean, withSubtitles = false, unprinted: readonly string[] = []) {
-  const write = (pub: DocPub) => {
-    const item = writeItem(pub, includeDOI);
+  const write = (pub: DocPub, text: string) => {
+    const item = writeItem(pub, includeDOI, text);
     for (const name of unprinted) delete item[name];
     return withSubtitles ? withCapitals(item) : item;
   };
@@ -78,8 +77,9 @@ export function createItems(includeDOI: boolean, withSubtitles = false, unprinte
   /** Much of a reference is nothing to its citations, such as labels and what the user has noted on it. */
   function renew(known: KeptItem | undefined, text: string, pub: DocPub): KeptItem {
     if (known?.text === text) return known;
-    const item = write(pub);
-    return { text, item: JSON.stringify(known?.item) === JSON.stringify(item) ? known!.item : item };
+    const item = write(pub, text);
+    const isSame = known && JSON.stringify(known.item) === JSON.stringify(item);
+    return { text, item: isSame ? known.item : item };
   }
 
   return (
