@@ -61,6 +61,8 @@ export function createCitations(
    */
   function sort(cites: readonly Cite[]): readonly Cite[] {
     if (cites.length < 2 || citation_sort.tokens.length === 0) return cites;
+    if (uses.numberOrder)
+      return cites.toSorted((a, b) => get(a.id).registration.seq - get(b.id).registration.seq);
     const { compareCompositeKeys } = citation.srt;
     const pairs = cites.map((cite): CitePair => {
       const { parsed, registration } = get(cite.id);
@@ -114,7 +116,10 @@ export function createCitations(
         );
         const describeCite = (cite: Cite) => {
           const reference = get(cite.id);
-          return `${describe(reference, standIns.find(reference.registration))} ${JSON.stringify(cite)}`;
+          const number = standIns.find(reference.registration);
+          return uses.numbersAlone
+            ? `${number} ${reference.parsed.language} ${JSON.stringify({ ...cite, id: '' })}`
+            : `${describe(reference, number)} ${JSON.stringify(cite)}`;
         };
         const key = cites.map(describeCite).join('\n');
         const text = texts.keep(key, '', () => standIns.use(() => write(cites)));

@@ -30,7 +30,7 @@ export function createCiteEngine(style: FullCslStyle, locales: readonly CslLocal
   const references = createReferences(processor);
   const formatCitations = createCitations(processor, references);
   const formatBibliography = createBibliography(processor, references);
-  const findItems = createItems(includeDOI, capitalizesSubtitles(style), processor.unprinted);
+  const findItems = createItems(includeDOI, capitalizesSubtitles(style), processor.uses.unprinted);
 
   /** Takes the whole document each time, with the ids of the citations whose references have changed. */
   return (

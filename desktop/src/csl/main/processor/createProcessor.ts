@@ -1,6 +1,7 @@
 import type { CslElement, CslLocale } from '../../common/types';
 import { CSL } from './citeproc';
 import { copyStyle } from './copyStyle';
+import { findUses } from './findUses';
 import { createNames, type Finding, stillHolds } from './names';
 import { spareNames } from './quickSteps';
 import { skipPlainTexts } from './skipPlainTexts';
@@ -79,24 +80,12 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
     };
   }
 
-  const rules = JSON.stringify(style);
-  const uses = {
-    /** Whether a new number changes how a reference is formatted. */
-    numbers: rules.includes('"citation-number"'),
-    /** Whether it may change more than the number itself: "2nd", or counting from the end. */
-    countedNumbers: /"name":"number","attrs":\{[^}]*"citation-number"|"sort":"descending"/.test(rules),
-    /** Whether a citation tells in which note the reference was cited first. */
-    firstNotes: rules.includes('first-reference-note-number'),
-  };
-  /** Long texts of references that few styles print. A change of them is none to the others. */
-  const unprinted = ['abstract', 'annote'].filter((name) => !rules.includes(name));
-
   /** Ends the formatting of a document: what it had no use for is forgotten. */
   const finish = () => {
     for (const renew of renewals) renew();
   };
 
-  return { engine, items, names, run, createStore, finish, uses, unprinted };
+  return { engine, items, names, run, createStore, finish, uses: findUses(style) };
 }
 
 export type Processor = ReturnType<typeof createProcessor>;

@@ -33,17 +33,24 @@ export function createReferences({ engine, items, names, run, createStore, uses 
 
   const get = (id: string) => references.get(id) as Reference;
 
+  /** What the citation of a reference says when it says least. */
+  function findPlain(parsed: ParsedItem) {
+    const { value: ambig, lent } = run(() => CSL.getAmbiguousCite.call(engine, parsed), false);
+    return { ambig, plain: CSL.getAmbigConfig.call(engine), shown: lent.names() };
+  }
+  /** The same for all where citations are numbers. */
+  let plainNumber: ReturnType<typeof findPlain> | undefined;
+
   function register(id: string, item: object): void {
     items.set(id, item);
     engine.tmp.loadedItemIDs = {};
     const parsed = engine.retrieveItem(id);
     items.delete(id);
     engine.transform.loadAbbreviation('default', 'hereinafter', id, parsed.language);
-    const { value: ambig, lent } = run(() => CSL.getAmbiguousCite.call(engine, parsed), false);
-    const plain = CSL.getAmbigConfig.call(engine);
+    if (uses.numbersAlone) plainNumber ??= findPlain(parsed);
+    const { ambig, plain, shown } = plainNumber ?? findPlain(parsed);
     const registration = { id, seq: 0, offset: 0, sortkeys: [], ambig, disambig: plain, ref: parsed };
     registry.registry[id] = registration;
-    const shown = lent.names();
     names.add(shown);
     const version = versions++;
     references.set(id, { item, parsed, registration, names: shown, version, plain, expansion: plain });

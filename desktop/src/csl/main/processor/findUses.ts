@@ -1,0 +1,48 @@
+import type { CslElement } from '../../common/types';
+
+const findChildren = (elements: readonly CslElement[], name: string): CslElement[] =>
+  elements.flatMap(({ children }) =>
+    children.filter((child): child is CslElement => typeof child !== 'string' && child.name === name),
+  );
+
+const plainElements = new Set(['layout', 'group', 'text', 'label', 'choose', 'if', 'else-if', 'else']);
+/** They change how something looks, or ask for the place in a reference. */
+const plainAttributes = new Set([
+  ...['prefix', 'suffix', 'delimiter', 'form', 'plural', 'term', 'value', 'match', 'locator'],
+  ...['font-style', 'font-variant', 'font-weight', 'text-decoration', 'vertical-align'],
+  ...['text-case', 'strip-periods', 'quotes'],
+]);
+const isNumber = (variable: string) => variable === 'citation-number' || variable === 'locator';
+
+/** Whether a part of a style prints nothing of a reference but its number and a place in it. */
+const printsNumberOnly = ({ name, attrs, children }: CslElement): boolean =>
+  plainElements.has(name) &&
+  Object.entries(attrs).every(([key, value]) =>
+    key === 'variable' || key === 'is-numeric' ? isNumber(value) : plainAttributes.has(key),
+  ) &&
+  children.every((child) => typeof child === 'string' || printsNumberOnly(child));
+
+/** What the texts of a style depend on. */
+export function findUses(style: CslElement) {
+  const rules = JSON.stringify(style);
+  const citation = findChildren([style], 'citation');
+  const layouts = findChildren(citation, 'layout');
+  const [sortKey, ...otherKeys] = findChildren(findChildren(citation, 'sort'), 'key');
+  /** Whether a new number may change more than the number itself: "2nd", or counting from the end. */
+  const countedNumbers = /"name":"number","attrs":\{[^}]*"citation-number"|"sort":"descending"/.test(rules);
+  return {
+    /** Whether a new number changes how a reference is formatted. */
+    numbers: rules.includes('"citation-number"'),
+    countedNumbers,
+    /** Whether citations with the same numbers read the same, whatever they cite. */
+    numbersAlone: style.attrs.class !== 'note' && layouts.length > 0 && layouts.every(printsNumberOnly),
+    /** Whether the references of a citation stand in the order of their numbers. */
+    numberOrder: !countedNumbers && otherKeys.length === 0 && sortKey?.attrs.variable === 'citation-number',
+    /** Whether a citation tells in which note the reference was cited first. */
+    firstNotes: rules.includes('first-reference-note-number'),
+    /** Long texts of references that few styles print. A change of them is none to the others. */
+    unprinted: ['abstract', 'annote'].filter((name) => !rules.includes(name)),
+  };
+}
+
+export type StyleUses = ReturnType<typeof findUses>;
