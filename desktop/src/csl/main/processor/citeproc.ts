@@ -1,5 +1,7 @@
 import citeproc from 'citeproc';
 import type { BibliographyMeta, CslElement } from '../../common/types';
+import { type NumberLibrary, quickenNumbers } from './quickNumbers';
+import { type PieceLibrary, quickenPieces } from './quickPieces';
 import { type NameRegister, quickenSteps, type StepLibrary } from './quickSteps';
 
 /** How far the citation of a reference is expanded to tell it from others. */
@@ -140,12 +142,14 @@ interface NameLists {
 
 type CaseRule = (this: { tmp: { lang_array?: string[] } }, text: string) => string;
 
-interface Library extends StepLibrary {
+interface Library extends StepLibrary, NumberLibrary, PieceLibrary {
   toLocaleLowerCase: CaseRule;
   toLocaleUpperCase: CaseRule;
   SUPERSCRIPTS_REGEXP: RegExp;
-  Output: { Formats: { html: { text_escape(text: string | undefined): string } } };
-  Engine: StepLibrary['Engine'] &
+  Output: PieceLibrary['Output'] & {
+    Formats: { html: { text_escape(text: string | undefined): string } };
+  };
+  Engine: NumberLibrary['Engine'] &
     (new (
       system: System,
       style: CslElement,
@@ -178,6 +182,8 @@ interface Library extends StepLibrary {
 /** The citation processor. It has no types of its own. */
 export const CSL: Library = citeproc;
 quickenSteps(CSL);
+quickenNumbers(CSL);
+quickenPieces(CSL);
 
 /**
  * The processor writes names without a blank or comma, as in Chinese, unless it knows the script as one that has them.

@@ -311,6 +311,43 @@ describe('a document of few authors, so that citations look alike', () => {
   });
 });
 
+/** They print ranges as they are, as short as can be, in two digits or in Chicago's way, or a case in letters of its own. */
+test.each(['rf-apa7', 'rf-vancouver', 'rf-mla9', 'rf-chicago-author-date', 'aquatic-living-resources'])(
+  'numbers of all kinds read in %s as the processor alone writes them',
+  (styleId) => {
+    const volumes = ['12', '7', '0', '12a', 'XII', '3-4', '1/2', '5, 6', '12 (Suppl. 1)', '2nd'];
+    const pages = [
+      '341-507',
+      '341–349',
+      '12',
+      '1008-1009',
+      '507-341',
+      '321-28',
+      'e12-e15',
+      'iii-v',
+      '5-7, 9',
+    ];
+    const types: PubTypeId[] = ['RF_ARTICLE', 'RF_BOOK', 'RF_CASE'];
+    const pubs = Array.from(
+      { length: 40 },
+      (_, place): DocPub => ({
+        ...cell,
+        _id: `n${place}`,
+        pubtype: types[place % 3],
+        volume: volumes[place % 10],
+        issue: volumes[(place * 3) % 10],
+        edition: [undefined, '2', '3', 'Revised'][place % 4],
+        pages: pages[place % 9],
+        jurisdiction: 'United States',
+      }),
+    );
+    const clusters = cite(...pubs.map((pub) => [pub]));
+    const { csljson } = readStyle(styleId);
+    const plain = createPlainProcessor(csljson, getLocales('en-US')[0]!);
+    expect(create(styleId)(clusters).bibliography.entries).toEqual(plain.format(clusters).entries);
+  },
+);
+
 test('what the processor fails over is mended', () => {
   const formula = { ...cell, title: 'On CO<sub>2</sub>' };
   const { bibliography } = convertCslOutput(create('thieme-german')(cite([formula])));

@@ -35,11 +35,6 @@ interface Builder {
   configureTokenList(tokens: Token[]): void;
 }
 
-/** What is known of the numbers of the reference that is being formatted, such as its volume. */
-interface NumberHost {
-  tmp: { shadow_numbers: Record<string, { values: unknown[] }> };
-}
-
 interface Name {
   family?: string;
   given?: string;
@@ -62,19 +57,6 @@ export interface StepLibrary {
   buildMacro(this: Builder, target: Token[], macros: readonly CslElement[]): void;
   Stack: { prototype: Stack & { value(): unknown } };
   XmlJSON: { prototype: StyleTree };
-  Engine: {
-    prototype: {
-      processNumber(
-        this: NumberHost,
-        node: unknown,
-        item: Record<string, unknown> | undefined,
-        name: string,
-        type?: string,
-      ): void;
-    };
-  };
-  /** Texts that may be shown in several languages. */
-  LangPrefsMap: Record<string, string>;
 }
 
 /**
@@ -149,15 +131,6 @@ export function quickenSteps(library: StepLibrary): void {
     return tree.children.filter(
       (child) => typeof child !== 'string' && child.name === name && child.attrs.name === nameAttribute,
     ) as CslElement[];
-  };
-
-  const { processNumber } = library.Engine.prototype;
-  // Styles ask for a locator in every citation, and for many numbers that a reference lacks.
-  library.Engine.prototype.processNumber = function (node, item, name, type) {
-    const { shadow_numbers: known } = this.tmp;
-    const isMissing = item && item[name] === undefined && !library.LangPrefsMap[name];
-    if (isMissing && !known[name]?.values.length) known[name] ??= { values: [] };
-    else processNumber.call(this, node, item, name, type);
   };
 }
 
