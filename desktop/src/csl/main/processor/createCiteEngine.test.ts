@@ -319,24 +319,26 @@ test.each(['rf-apa7', 'rf-vancouver', 'rf-mla9', 'rf-chicago-author-date', 'aqua
     const pages = [
       '341-507',
       '341–349',
-      '12',
+      // Stands first, since cases do. The next ranges must not take its nought over.
       '1008-1009',
+      '12',
       '507-341',
       '321-28',
       'e12-e15',
       'iii-v',
       '5-7, 9',
     ];
-    const types: PubTypeId[] = ['RF_ARTICLE', 'RF_BOOK', 'RF_CASE'];
+    const types: PubTypeId[] = ['RF_ARTICLE', 'RF_BOOK', 'RF_CASE', 'RF_BOOK_CHAPTER'];
     const pubs = Array.from(
       { length: 40 },
       (_, place): DocPub => ({
         ...cell,
         _id: `n${place}`,
-        pubtype: types[place % 3],
+        title: `Part ${10 + place}`,
+        pubtype: types[place % 4],
         volume: volumes[place % 10],
         issue: volumes[(place * 3) % 10],
-        edition: [undefined, '2', '3', 'Revised'][place % 4],
+        edition: [undefined, '2', 'Revised'][place % 3],
         pages: pages[place % 9],
         jurisdiction: 'United States',
       }),

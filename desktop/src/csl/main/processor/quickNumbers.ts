@@ -1,5 +1,7 @@
 /** A number, or the beginning or end of a range, with how it is to be printed. */
 interface NumberPart {
+  /** What stands before the number itself: letters, or the noughts of "1008–09". */
+  particle?: string;
   value: string;
 }
 
@@ -52,14 +54,19 @@ function findDigits(name: string, value: unknown): string[] | undefined {
   return last === undefined || (name === 'page' && first! < last) ? digits : undefined;
 }
 
-/** How the style prints the end of a range. */
-function writeEnd({ opt, fun }: NumberHost, first: string, last: string): string {
+/** The end of a range as the style shortens it. */
+function shortenEnd({ opt, fun }: NumberHost, first: string, last: string): string {
   const format = opt['page-range-format'] ?? 'expanded';
   if (format === 'expanded') return last;
   if (format !== 'minimal') return /\d+$/.exec(fun.page_mangler(`${first} - ${last}`))![0];
   let shared = 0;
   while (first.length === last.length && first[shared] === last[shared]) shared++;
   return last.slice(shared);
+}
+
+function writeEnd(host: NumberHost, first: string, last: string): NumberPart {
+  const [, particle = '', value = ''] = /^(0*)(\d+)$/.exec(shortenEnd(host, first, last)) ?? [];
+  return { particle, value };
 }
 
 /**
@@ -91,8 +98,8 @@ export function quickenNumbers(library: NumberLibrary): void {
     const alike = kept.get(key);
     if (alike) {
       const [first, last] = digits;
-      if (first && last && node) digits[1] = writeEnd(this, first, last);
       const values = alike.values.map((part, at) => ({ ...part, value: digits[at] ?? part.value }));
+      if (first && last && node) Object.assign(values[1]!, writeEnd(this, first, last));
       numbers[name] = { ...known, ...alike, values };
       return;
     }
