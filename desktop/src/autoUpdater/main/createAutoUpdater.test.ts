@@ -135,6 +135,25 @@ test('a silent service is told within ten seconds and for a moment, and what it 
   expect(shown).toEqual(['offline', 'checking-for-update', 'offline', 'reset']);
 });
 
+test('no check that is still under way takes an update back that was found or fetched', async () => {
+  const { client, downloadUpdate, endDownload, events, isOnline, runUpdateCheck, shown } = setUp();
+  client.check.mockImplementation(async () => void events.emit('update-available'));
+  void runUpdateCheck();
+  isOnline.mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 2000, true)));
+  void runUpdateCheck();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(shown).toEqual(['update-available']);
+
+  isOnline.mockReturnValueOnce(new Promise(() => {}));
+  void runUpdateCheck();
+  void downloadUpdate();
+  await vi.advanceTimersByTimeAsync(0);
+  events.emit('update-downloaded', { version: '2.0.0' });
+  endDownload();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(shown.slice(1)).toEqual(['update-download-progress', 'update-downloaded']);
+});
+
 test('windows may close only when an installation begins, and one that fails leads back to the check', async () => {
   const { allowClose, applyUpdate, client, downloadUpdate, endDownload, events, runUpdateCheck, shown } =
     setUp();
