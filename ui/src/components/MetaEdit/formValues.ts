@@ -43,10 +43,10 @@ export function changeType(
     library.Publication.removeNonPubtypeSpecificFields(fitted as Pub);
     return fitted;
   };
-  // What the present type has, and is empty, was emptied by the user.
+  // What the present type has is the user's again: if it is empty, the user has emptied it.
   const ownFields = fit(Object.fromEntries(emptied), values.pubtype);
-  const hidden = [...emptied].filter(([name]) => isEmpty(ownFields[name]));
-  const all: Record<string, unknown> = { ...values, ...Object.fromEntries(hidden) };
+  for (const name of [...emptied.keys()]) if (!isEmpty(ownFields[name])) emptied.delete(name);
+  const all: Record<string, unknown> = { ...values, ...Object.fromEntries(emptied) };
   const changed = fit(all, pubtype);
   for (const [name, value] of Object.entries(all)) {
     if (name !== 'kind' && isEmpty(changed[name]) && !isEmpty(value)) emptied.set(name, value);

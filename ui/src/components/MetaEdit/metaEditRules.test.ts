@@ -1,4 +1,4 @@
-import type { EditorFieldName, FormDate, PubtypeField } from '@reflorium/shared';
+import type { EditorFieldName, FormDate, Pub, PubtypeField } from '@reflorium/shared';
 import { describe, expect, it, test } from 'vitest';
 import {
   changeLayout,
@@ -10,6 +10,7 @@ import {
   typeDatePart,
 } from './dateTyping';
 import { getColumns, getFieldsToDisplay } from './fieldLayout';
+import { changeType, type EditorLibrary, type FormValues } from './formValues';
 import { getFilledFields, getLookupAddress, readHits } from './lookups';
 
 const makeField = (
@@ -57,6 +58,21 @@ describe('the rows of the form', () => {
     expect(show(['note', 'scale'])).toEqual(['title note']);
     expect(show(['note'], fields.slice(1))).toEqual(['title note scale']);
   });
+});
+
+test('a type brings back what others have hidden, but nothing that the user has deleted since', () => {
+  const Publication = {
+    removeNonPubtypeSpecificFields(pub: Pub) {
+      if (pub.pubtype === 'RF_PATENT') pub.issue = '';
+    },
+  };
+  const library = { library: { Publication } } as EditorLibrary;
+  const emptied = new Map<string, unknown>();
+  const passPatent = (values: FormValues) =>
+    changeType(changeType(values, 'RF_PATENT', library, emptied), 'RF_ARTICLE', library, emptied);
+  const back = passPatent({ pubtype: 'RF_ARTICLE', issue: '7' });
+  expect(back.issue).toBe('7');
+  expect(passPatent({ ...back, issue: '' }).issue).toBe('');
 });
 
 describe('a date', () => {
