@@ -30,13 +30,14 @@ const isWithin = (part: string | undefined, highest: number): part is string =>
 
 /**
  * A date whose parts were typed in another order than month, day, year, in the places where they belong. A first number
- * that is no month tells: "2020-05-17", "2020", "17.05.2020". Others stay as they are.
+ * that is no month tells: "2020-05-17", "2020", "17.05.2020". Others stay as they are. Where a sign was typed behind the
+ * first number, no year runs on from it: "20.05.12" is no December of 2005.
  */
-export function settleDate(date: FormDate): FormDate {
+export function settleDate(date: FormDate, mayRunOn = true): FormDate {
   const { month = '', day = '', year = '' } = date;
   if (!month || isWithin(month, 12)) return date;
-  const [, y, m, d] =
-    /^(\d{4})(?:(0[1-9]|1[0-2]|[1-9]$)(0[1-9]|[12]\d|3[01])?)?$/.exec(month + day + year) ?? [];
+  const digits = mayRunOn ? month + day + year : '';
+  const [, y, m, d] = /^(\d{4})(?:(0[1-9]|1[0-2]|[1-9]$)(0[1-9]|[12]\d|3[01])?)?$/.exec(digits) ?? [];
   if (y) return { year: y, ...(m && { month: m }), ...(d && { day: d }) };
   return isWithin(day, 12) && isWithin(month, 31) ? { ...date, month: day, day: month } : date;
 }

@@ -60,13 +60,16 @@ test.each([
   ['13/45/2020', { year: '2020', literal: '13/45/2020' }],
   ['5/2020', { year: '2020', month: '5' }],
   ['5/7/20', { year: '20', month: '5', day: '7' }],
+  ['20.05.12', { year: '12', month: '5', day: '20' }],
+  ['19/5/12', { year: '12', month: '5', day: '19' }],
+  ['31/12', { literal: '12/31' }],
 ])('the date typed as %s is understood', async (typed, accessed) => {
   const { form, field, type, save } = await open('new-one');
   await form.getByText('Accessed').click();
   await type(typed);
   await field('Title').click();
   const isMarked = (await form.locator('[aria-invalid=true]').count()) > 0;
-  expect([isMarked, await save()]).toMatchObject([/45|\/20$/.test(typed), { accessed }]);
+  expect([isMarked, await save()]).toMatchObject([/45|\/20$|12$/.test(typed), { accessed }]);
 });
 
 test.each([

@@ -129,7 +129,8 @@ export function useDateInputs(props: DateInputsProps) {
     onFocusChange(false);
     if (part === 'yearOrFreestyle') return;
     if (boxRef.current?.contains(relatedTarget)) return setErrors(findDateErrors(value, part));
-    const settled = settleDate(readTypedThrough(typedThrough.current.replace(/\t$/, ''), true) ?? value);
+    const typed = typedThrough.current.replace(/\t$/, '');
+    const settled = settleDate(readTypedThrough(typed, true) ?? value, !/^\d\d?[-/. ]/.test(typed));
     typedThrough.current = '';
     if (settled !== value) setFieldValue(name, settled);
     setErrors(findAllErrors(settled));
