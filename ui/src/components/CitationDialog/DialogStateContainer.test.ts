@@ -1,5 +1,5 @@
 import { type DocPub, type OnlinePub, textSha1 } from '@reflorium/shared';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { createSearchObject } from '../AdvancedSearch/searchObject';
 import { createDialogStateContainer } from './DialogStateContainer';
 import { submitDialogSelector } from './dialogSelectors';
@@ -178,11 +178,14 @@ test('a failure stands in the place of all results, and Enter takes none of them
   expect(dialog.cited()).toBe('a');
 });
 
+afterEach(() => void vi.restoreAllMocks());
+
 /** A dialog with an Enter key that no field is needed for. */
 function openWithKeys(activeChannel = 0, citations: DocPub[] = []) {
   const dialog = open(activeChannel, citations);
   const { enter, 'mod+enter': special } = getShortcuts(dialog) as Record<string, (event: Event) => void>;
   let time = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => time);
   return {
     ...dialog,
     /** `later` is how long after the last key it is pressed, in ms. */
@@ -280,6 +283,18 @@ test('a text without a hit is not searched for again, and the next Enter inserts
   // Pressed twice in one go, it was for the work that is not there.
   dialog.enter(150);
   expect(dialog.called()).toEqual([]);
+  dialog.enter(600);
+  expect(dialog.called()).toEqual(['onComplete']);
+});
+
+test('an Enter that comes right behind an answer without a hit inserts nothing', () => {
+  const dialog = openWithKeys(0, pubs('c'));
+  dialog.search('one');
+  dialog.answer('');
+  dialog.called();
+  dialog.enter(300);
+  dialog.enter(300);
+  expect([dialog.called(), dialog.text()]).toEqual([[], 'one']);
   dialog.enter(600);
   expect(dialog.called()).toEqual(['onComplete']);
 });
