@@ -1,4 +1,4 @@
-import { normalizeAndStripOfNonAlphaNumericCharacters, sortAlphaNumeric } from '@reflorium/shared';
+import { asSearched, sortAlphaNumeric } from '@reflorium/shared';
 import type { IconName } from '../Icon/Icon';
 
 /** A place in a library: the library itself, a folder or a label. */
@@ -54,10 +54,7 @@ export function sortCollectionsOnKey(
 }
 
 /** A name or a typed text as the two are compared: without accents and capitals. */
-export const toSought = (text = ''): string =>
-  normalizeAndStripOfNonAlphaNumericCharacters(text, {
-    removeNonAlphaNumericCharacters: false,
-  }).toLowerCase();
+export const toSought = (text = ''): string => asSearched(text).trim();
 
 /** For each folder that shares its name with another: the folders that it lies in, from the top. */
 export function findParentNames(collections: readonly CollectionRecord[]): ReadonlyMap<string, string> {
