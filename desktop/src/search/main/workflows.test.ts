@@ -80,6 +80,17 @@ test('document and library are searched, and what the document has is not shown 
   expect(getSearch().results[1]?._id).toBe('copy');
 });
 
+test('words that say nothing of a reference find none', async () => {
+  dispatch(actions.searchDocumentAction('what should have been', 1, 8));
+  await expect.poll(() => getSearch().answer).toEqual({ number: 8, page: 1 });
+  expect(getSearch()).toMatchObject({
+    docResults: [],
+    results: [],
+    hasMore: false,
+    status: { code: 'done' },
+  });
+});
+
 test('of document and library the one that has what was more likely meant stands first', async () => {
   const find = async (query: string, number: number) => {
     dispatch(actions.searchDocumentAction(query, 1, number));

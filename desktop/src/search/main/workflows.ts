@@ -59,6 +59,8 @@ function fitsBetter(
 async function findReferences(query: string, page: number, services: Services) {
   const { store, word, docPubs, duplicateFinder, libraryModel } = services;
   const searched = cleanSearchQuery(query);
+  // Of "what should have been" nothing is left to look for, and that would be found in every reference.
+  if (!searched) return { docResults: [], results: [], hasMore: false, isLibraryFirst: false };
   const document = await word.getCurrentDocProcessor().searchDocument(searched, TIME_FOR_WORD);
   await libraryModel.prepareSearch();
   const { libraryResults, hasMore } = docPubs.searchLibrary(searched, page);
