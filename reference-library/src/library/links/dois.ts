@@ -32,10 +32,13 @@ export const cleanDoi = (doi: string): string => doi.replace(/\/$/, '');
 
 /** What publishers' addresses have behind the DOI of an article. */
 const addressEnd =
-  /(?:\/|(?:v\d+)?[./](?:abs|abstract|epdf|event_abstract|front-matter|full|full-?text|html?|meta|pdf|php|references|short|summary|xml)){1,4}$/i;
+  /(?:\/|[./](?:abs|abstract|epdf|event_abstract|front-matter|full|full-?text|html?|meta|pdf|php|references|short|summary|xml)){1,4}$/i;
+
+/** bioRxiv names the version behind the DOI, which is a number there. DOIs of others may end so: "10.21203/rs.3.rs-1/v1". */
+const version = /(\/[\d.]+)v\d+$/;
 
 /** The DOI in the part of an address that begins with it: "10.1000/182/full.pdf" is 10.1000/182. */
-export const cutDoi = (text: string): string => text.trim().replace(addressEnd, '');
+export const cutDoi = (text: string): string => text.trim().replace(addressEnd, '').replace(version, '$1');
 
 /** Those of older articles may hold brackets: "10.1002/(SICI)1097-4636(199823)43:4<338::AID-JBM16>3.0.CO;2-B". */
 const printedDoi = /(?<![\d.])10\.\d{4,9}(?:\.\d+)*\/(?:[^\s<>"“”]|<\w{1,8}:[^\s<>"“”]{1,40}>){1,500}/;
