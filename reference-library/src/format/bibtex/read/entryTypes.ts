@@ -95,7 +95,8 @@ function adaptKnownEntry(entry: RawEntry): boolean {
   } else if (textOf(entry, 'series') === 'Request for Comments') {
     Object.assign(entry, { pubtype: 'RF_REPORT', genre: entry.series });
     delete entry.series;
-    delete entry.howpublished;
+    // It says "RFC 2119" once more, or where that is found.
+    if (!textOf(entry, 'howpublished').includes('://')) delete entry.howpublished;
   } else return false;
   return true;
 }

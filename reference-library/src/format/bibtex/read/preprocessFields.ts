@@ -1,4 +1,5 @@
 import { englishMonths } from '../../../library/dates/names';
+import { unique } from '../../../runtime/array';
 import { toLanguageCode } from '../../reader/languages';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
@@ -69,7 +70,7 @@ function joinSubtitle(entry: RawEntry, subtitle: string, title: string): void {
 function joinMainTitle(entry: RawEntry): void {
   joinSubtitle(entry, 'mainsubtitle', 'maintitle');
   const field = textOf(entry, 'booktitle') ? 'booktitle' : 'title';
-  const titles = ['maintitle', field].map((name) => textOf(entry, name)).filter(Boolean);
+  const titles = unique(['maintitle', field].map((name) => textOf(entry, name)).filter(Boolean));
   if (textOf(entry, 'maintitle'))
     entry[field] = titles.join(titles.some((title) => title.includes(': ')) ? '. ' : ': ');
   delete entry.maintitle;

@@ -224,6 +224,12 @@ test('entry types and what depends on them', () => {
     ['book', 'hyphenation = {austrian}', { language: 'de' }],
     ['book', 'title = {T}, maintitle = {M}, mainsubtitle = {S}', { title: 'M: S. T' }],
     ['inbook', 'title = {T}, booktitle = {B}, maintitle = {M}', { title: 'T', booktitle: 'M: B' }],
+    ['book', 'title = {M}, maintitle = {M}, volume = 2', { title: 'M' }],
+    [
+      'misc',
+      'series = {Request for Comments}, number = 2119, howpublished = {\\url{https://a.org/rfc2119}}',
+      { pubtype: 'RF_REPORT', genre: 'Request for Comments', url: ['https://a.org/rfc2119'] },
+    ],
     ['report', 'number = {12}', { pubtype: 'RF_REPORT', number: '12' }],
     ['patent', 'number = {US1}', { pubtype: 'RF_PATENT', patent_number: 'US1' }],
     ['book', 'number = {7}, series = {LNCS}', { series_number: '7' }],
