@@ -72,6 +72,10 @@ test('types and what some programs write for them', () => {
     ],
     ['TY  - CONF\nT1  - A\nA1  - Doe, J\nJO  - B', { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B' }],
     ['TY  - CHAP\nT1  - A\nJO  - B', { pubtype: 'RF_BOOK_CHAPTER', booktitle: 'B' }],
+    [
+      'TY  - EDBOOK\nTI  - A\nAU  - Doe, J\nED  - Roe, K',
+      { pubtype: 'RF_BOOK', author: [{ last: 'Doe' }], editor: [{ last: 'Roe' }] },
+    ],
     ['TY  - CONF\nTI  - A\nAU  - Doe, J\nDA  - 2016', { published: { year: '2016' } }],
     ['TY  - BOOK\nTI  - A\nLA  - Englisch; Deutsch', { language: 'en' }],
     ['TY  - BOOK\nTI  - A\nLA  - Elvish', { language: 'Elvish' }],
@@ -329,6 +333,8 @@ test('what is written reads back the same', () => {
       series: 'S',
     },
     { pubtype: 'RF_BOOK', title: 'B', series: 'S', series_number: '7', num_volumes: '3' },
+    { pubtype: 'RF_BOOK', title: 'B', series: 'S', series_number: '12/1' },
+    { pubtype: 'RF_BOOK', title: 'B', series: 'S', series_number: 'XII' },
     { pubtype: 'RF_ARTICLE', title: 'Special issue', editor: editors },
   ];
   const read = doRead(doWrite(records));

@@ -155,6 +155,9 @@ const addDate =
   (record, value) =>
     readDate(record, field, value);
 
+/** "7", "Bd. 12", "12/1", "12A" and "XII". */
+const seriesNumber = /^(?:[\p{L} .-]{0,8}[1-9]\d{0,4}(?:[./–-]\d{1,4}|\p{L})?|[IVXLCDM]+)$/u;
+
 /** How the values of a field are stored. Any other field keeps its first. */
 export const rules: ReadonlyMap<string, Rule> = new Map(
   Object.entries<Rule>({
@@ -218,7 +221,7 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     },
     series_number(record, value) {
       // Databases put other things there, or a zero.
-      if (/^[\p{L} .-]{0,8}[1-9]\d{0,4}$/u.test(value)) record.series_number ||= value;
+      if (seriesNumber.test(value)) record.series_number ||= value;
     },
     language(record, value) {
       record.language ||= toLanguageCode(value);
