@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { findReporter } from '../../library/legal/autoCleanLegalDocs';
 
 /** What publishers export of an article that waits for its issue. One of them has a number of its own for its pages. */
 const unknown = /^(?:n\/?a|null|none|0+|\d{14,}|ahead[- ]of[- ]print|online[- ]first)$/i;
@@ -6,8 +7,8 @@ const unknown = /^(?:n\/?a|null|none|0+|\d{14,}|ahead[- ]of[- ]print|online[- ]f
 /** Where a journal has no issues, a database may name it there as its catalogue does: "0401664, du5". */
 const catalogueCode = /^(?:[a-z\d]{3}, ?)?\d{7,9}(?:, ?[a-z\d]{3})?$/i;
 
-/** "347 U.S. 483" is a place in a law report, "08 Civ. 1234" the number of a case in its court. */
-const reporterPlace = /^(\d{1,4}) (?!civ|cr|cv|misc)(\p{Lu}[\p{L}\d.' ]*) (\d{1,5})$/iu;
+/** "347 U.S. 483" and "2019 SCC 65" are places in law reports, "08 Civ. 1234" and "99 C 1234" numbers of cases in courts. */
+const reporterPlace = /^([1-9]\d{0,3}) (?!civ|cr|cv|misc)(\p{Lu}[\p{L}\d.' ]*) (\d{1,5})$/iu;
 
 /** Databases name the parts of a series with it: "Lecture Notes in Computer Science (including subseries ...)". */
 const subseries = /(?<!\s)\s*\(including subseries [^()]*\)/i;
@@ -23,7 +24,7 @@ export function tidyPlace(record: Pub): void {
   if (record.pubtype === 'RF_ARTICLE' && catalogueCode.test(record.issue ?? '')) delete record.issue;
   if (record.pubtype !== 'RF_CASE' || record.journal || record.volume) return;
   const [place, volume, journal, pages] = reporterPlace.exec(record.number ?? '') ?? [];
-  if (!place) return;
+  if (!place || !(volume!.length === 4 || findReporter(journal!))) return;
   Object.assign(record, { volume, journal, pages });
   delete record.number;
 }

@@ -15,12 +15,15 @@ const usualSpellings: ReadonlyMap<string, string> = new Map([
   ['Pac3d', 'Pacific Reporter 3d'],
 ]);
 
-/** Gives the law reporter of a case its full name and its usual abbreviation, however that was written. */
+/** The full name of a law reporter by its abbreviation, however that is written. */
+export const findReporter = (abbreviation: string): string | undefined =>
+  usualSpellings.get(abbreviation.replace(/[\s.]/g, '')) ??
+  reporterNames().get(straightenApostrophes(withoutStops(abbreviation)));
+
+/** Gives the law reporter of a case its full name and its usual abbreviation. */
 export function autoCleanLegalDocs(record: Pub): void {
   if (!isString(record.journal)) return;
-  const name =
-    usualSpellings.get(record.journal.replace(/[\s.]/g, '')) ??
-    reporterNames().get(straightenApostrophes(withoutStops(record.journal)));
+  const name = findReporter(record.journal);
   if (!name) return;
   record.journalfull = name;
   record.journal = getAbbreviation(name);

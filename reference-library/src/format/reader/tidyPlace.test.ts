@@ -1,0 +1,16 @@
+import type { Pub } from '@reflorium/shared';
+import { expect, test } from 'vitest';
+import { tidyPlace } from './tidyPlace';
+
+test.each<[number: string, place: Pub]>([
+  ['347 U.S. 483', { volume: '347', journal: 'U.S.', pages: '483' }],
+  ['57 Pac. 372', { volume: '57', journal: 'Pac.', pages: '372' }],
+  ['2019 SCC 65', { volume: '2019', journal: 'SCC', pages: '65' }],
+  ['08 Civ. 1234', { number: '08 Civ. 1234' }],
+  ['99 C 1234', { number: '99 C 1234' }],
+  ['07 CH 1234', { number: '07 CH 1234' }],
+])('the case %s', (number, place) => {
+  const record: Pub = { pubtype: 'RF_CASE', number };
+  tidyPlace(record);
+  expect(record).toEqual({ pubtype: 'RF_CASE', ...place });
+});
