@@ -4,7 +4,10 @@ export const isPageCount = (text: unknown) =>
 
 /** Styles say themselves that these are pages: of "xxiv, 321 p. : ill." they print the number. */
 export function countPages(text: unknown): string | undefined {
-  const count = String(text).trim();
+  // "1,234 pages" are more than a thousand; "12,345 p." counts two parts of a book.
+  const count = String(text)
+    .trim()
+    .replace(/^(\d)[,.](?=\d{3}(?!\d))/, '$1');
   if (!/[^\divxlc]/i.test(count)) return count;
   return (/(?<!\d)(\d+)\s*(?:p|pp|pages?|S|Seiten|págs?)\b/i.exec(count) ??
     /^[ivxlc]+\s*[,+]\s*(\d+)$/i.exec(count))?.[1];

@@ -79,6 +79,7 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'DPhil thesis' }, { genre: 'DPhil thesis' }],
     [{ pubtype: 'RF_BOOK', num_pages: 'xxiv, 321 p. ill.' }, { 'number-of-pages': '321' }],
     [{ pubtype: 'RF_BOOK', pages: '113 pages' }, { 'number-of-pages': '113' }],
+    [{ pubtype: 'RF_BOOK', num_pages: '1,264 pages' }, { 'number-of-pages': '1264' }],
     [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
     [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],
   ];
