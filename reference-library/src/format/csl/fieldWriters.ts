@@ -55,11 +55,11 @@ function writeJournal(journal: string, { record, item, variable, prefixSuffix, s
   if (!abbreviatingTypes.has(record.pubtype)) return nameToHtml(journal);
   const written = start + journal + prefixSuffix + end;
   if (!record.journalfull) return nameToHtml(written);
-  const fullName = record.journalfull + prefixSuffix;
+  const fullName = nameToHtml(record.journalfull + prefixSuffix);
   item['container-title-short'] = written;
   item.journalAbbreviation = written;
   _add_citeproc_abbrev(item, fullName, written, variable);
-  return start + nameToHtml(fullName) + end;
+  return start + fullName + end;
 }
 
 const ordinals = 'first second third fourth fifth sixth seventh eighth ninth tenth'.split(' ');

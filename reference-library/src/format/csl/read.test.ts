@@ -130,6 +130,8 @@ test('what is written reads back the same', () => {
       doi: '10.1/a',
       language: 'de',
     },
+    { pubtype: 'RF_ARTICLE', journal: 'Z. Soziol.', journalfull: 'Zeitschrift für Soziologie' },
+    { pubtype: 'RF_BOOK', title: 'Sein und Zeit', series: 'Schriften zur Zeit' },
     { pubtype: 'RF_REPORT', title: 'R', number: '99-02' },
     { pubtype: 'RF_PATENT', title: 'P', patent_number: '12', filed: { year: '1999', month: '2' } },
     { pubtype: 'RF_INTERVIEW', title: 'I', editor: [{ last: 'Roe', first: 'Kim' }], note: 'n' },

@@ -7,6 +7,7 @@ import {
   type PubDate,
 } from '@reflorium/shared';
 import { autoClean } from '../../library/autoClean';
+import { stripMarkup } from '../../library/autoClean/markup';
 import { parseDate, parseLiteral } from '../../library/dates';
 import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
@@ -78,10 +79,19 @@ const addDate =
     if (date) record[field] = date;
   };
 
+/** Names whose markup says only how they are printed: "<span class="nocase">Zeitschrift für Soziologie</span>". */
+const printedNames = ['genre', 'journal', 'series'] as const;
+
 /** How the values of a field are stored. Any other field takes its value as it is. */
 const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   ...fieldNames.author.map((field) => [field, readNames(field)] as const),
   ...fieldNames.date.map((field) => [field, addDate(field)] as const),
+  ...printedNames.map((field): [string, Rule] => [
+    field,
+    (record, value) => {
+      record[field] ||= stripMarkup(textOf(value));
+    },
+  ]),
   ...Object.entries<Rule>({
     note(record, value) {
       const note = textOf(value);
