@@ -14,10 +14,13 @@ const carriers =
   /(?<!\s)\s*\[(?:videorecording|sound recording|electronic resource|microform|computer file|Elektronische Ressource)(?:\]|$)/i;
 const frenchWords = /(?<!\p{L})(?:les|du|une|aux?)(?!\p{L})|(?<!\p{L})[ldLD]['’]/u;
 
-/** Catalogues name what a work is recorded on, and set a blank before each colon, as otherwise only French does. */
+/**
+ * Catalogues name what a work is recorded on, and set a blank before each colon, as otherwise only French and proportions do:
+ * "2 : 1 clays".
+ */
 export function bareCatalogueTitle(text: string, language?: string): string {
   const title = text.replace(carriers, '');
-  return language === 'fr' || frenchWords.test(title) ? title : title.replaceAll(' : ', ': ');
+  return language === 'fr' || frenchWords.test(title) ? title : title.replace(/(?<!\d) : | : (?!\d)/g, ': ');
 }
 
 /** "Handbook of emotions, 3rd ed." and "Handbook of Cells (Second Edition)" name a book with its edition. */
@@ -48,7 +51,7 @@ function bareTitles(record: Titled): void {
   }
 }
 
-/** "Bridging the divide / Lisa J. Servon." names those who have written the book once more. */
+/** "Bridging the divide / Lisa J. Servon." names those who have written the book once more, "Foucault / Blanchot" is all title. */
 function dropResponsibility(record: Titled): void {
   const at = record.title?.indexOf(' / ') ?? -1;
   if (record.pubtype !== 'RF_BOOK' || at < 1) return;
@@ -56,7 +59,8 @@ function dropResponsibility(record: Titled): void {
   const names = [record.author ?? [], record.editor ?? []]
     .flat()
     .map(({ last, collective }) => last ?? collective);
-  if (names.some((name) => name && rest.includes(name))) record.title = record.title!.slice(0, at);
+  if (names.some((name) => name && rest.includes(name) && rest !== ` / ${name}`))
+    record.title = record.title!.slice(0, at);
 }
 
 /** Takes out of titles what databases and publishers put into them. */

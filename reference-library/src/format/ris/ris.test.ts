@@ -95,6 +95,8 @@ test('types and what some programs write for them', () => {
     ],
     ['TY  - BOOK\nTI  - Git : im Team [electronic resource]', { title: 'Git: im Team' }],
     ['TY  - BOOK\nTI  - Absence : les concepts', { title: 'Absence : les concepts' }],
+    ['TY  - BOOK\nTI  - Clay : 2 : 1 layers', { title: 'Clay: 2 : 1 layers' }],
+    ['TY  - BOOK\nTI  - Foucault / Blanchot\nAU  - Blanchot, Maurice', { title: 'Foucault / Blanchot' }],
     ['TY  - CHAP\nTI  - A\nT2  - B, 2nd ed.', { booktitle: 'B', edition: '2nd' }],
     [
       'TY  - THES\nTI  - A\nM3  - M.A.\nCY  - United States -- Ohio',
