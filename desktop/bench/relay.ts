@@ -92,4 +92,4 @@ await once(
   }),
   'exit',
 );
-rmSync(folder, { recursive: true, force: true });
+rmSync(folder, { recursive: true, force: true, maxRetries: 10 });

@@ -43,7 +43,7 @@ async function measure() {
 
 const results: Awaited<ReturnType<typeof measure>>[] = [];
 for (let run = 0; run < runs; run++) results.push(await measure());
-rmSync(folder, { recursive: true, force: true });
+rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 
 const median = (values: number[]) =>
   (values.sort((one, other) => one - other)[Math.floor(values.length / 2)] ?? 0).toFixed(0);
