@@ -146,11 +146,22 @@ function isLooseList(name: string): boolean {
   return 'AB'.includes(form) && pieces.every((piece) => authorStringClassification(piece.trim()) === form);
 }
 
-/** "Malcolm X" is a name, but of "Doe J and Roe AB" the initials come last. */
+/** Family names that are as short as initials where they are written in capitals. */
+const shortFamilyNames = new Set(
+  (
+    'BAI CAI CAO DAI DO DU FAN FU GAO GU GUO HAN HE HO HU JIN KIM LE LEE LI LIN LIU LU LUO MA MAO NG NGO PAN QIN REN SHI ' +
+    'SU SUN TAN TAO VU WEI WU XIA XIE XU XUE YAN YAO YE YIN YU ZHU ZOU'
+  ).split(' '),
+);
+
+/** "Malcolm X" and "Wei XU and Min LI" are names, but of "Doe J and Roe AB" the initials come last. */
 function placeInitials(names: string[]): string[] {
   const persons = names.filter((name) => name !== 'others' && !isInBraces(name));
   const initialsLast = /^(\p{L}[\p{L}'’ -]*\p{Ll}) (\p{Lu}{1,3})$/u;
-  if (persons.length < 2 || !persons.every((name) => initialsLast.test(name))) return names;
+  const initials = persons.map((name) => initialsLast.exec(name)?.[2]);
+  if (persons.length < 2 || !initials.every(Boolean)) return names;
+  const areNames = initials.every((letters) => shortFamilyNames.has(letters!));
+  if (areNames || persons.every((name) => isCollectiveName(name))) return names;
   return names.map((name) => name.replace(initialsLast, '$1, $2'));
 }
 

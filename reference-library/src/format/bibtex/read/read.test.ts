@@ -143,6 +143,8 @@ test('names of persons and organisations', () => {
     ['Doe J and de Roe AB and {WHO}', 'Doe|J & de Roe|AB & {WHO}'],
     ['Ulrike Von Luxburg and Juan De La Cruz', 'Von Luxburg|Ulrike & De La Cruz|Juan'],
     ['Malcolm X and Betty Roe', 'X|Malcolm & Roe|Betty'],
+    ['Wei XU and Min LI', 'XU|Wei & LI|Min'],
+    ['Study Group A and Study Group B', '{Study Group A} & {Study Group B}'],
     ['Smith, J., Doe, K. et al.', 'Smith|J & Doe|K & {others}'],
     ['Hao Wang 0001 and Li 0002, Wei', 'Wang|Hao & Li|Wei'],
     [
