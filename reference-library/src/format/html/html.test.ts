@@ -136,6 +136,8 @@ test.each<[string, string[]]>([
   [meta({ author: 'By Jane Doe and John Roe -' }), ['Doe, Jane', 'Roe, John']],
   [meta({ citation_author: 'R Pearce, Y Zhang' }), ['Pearce, R', 'Zhang, Y']],
   [meta({ citation_author: 'Smith, JA' }), ['Smith, J A']],
+  [meta({ citation_author: 'Par Lindström' }), ['Lindström, Par']],
+  [meta({ author: 'Meet Patel' }), ['Patel, Meet']],
   [meta({ citation_author: 'García López, JM' }), ['García López, J M']],
   [meta({ author: 'Anna Schmidt und Peter Müller' }), ['Schmidt, Anna', 'Müller, Peter']],
   [meta({ author: 'José Ortega y Gasset' }), ['Ortega y Gasset, José']],

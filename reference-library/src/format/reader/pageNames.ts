@@ -45,7 +45,9 @@ const bylineWords =
 
 /** What stands before names alone. "AV Sorokin" begins with initials. */
 const certainWords = [
-  /^(?:(?:(?:written|words|story|text|reported|reporting|(?:view |see |show )?all (?:posts|articles|stories)) )?by|more (?:by|from)|about|follow|meet|te(?:xte?|xto|sto|kst)\s*:)\s+/i,
+  /^(?:(?:(?:written|words|story|text|reported|reporting|(?:view |see |show )?all (?:posts|articles|stories)) )?by|more (?:by|from)|te(?:xte?|xto|sto|kst)\s*:)\s+/i,
+  // Meet Patel is a name.
+  /^(?:about|follow|meet)\s+(?=\S+\s)/i,
   /^(?:[Pp][ao]r|[Dd]oor|[Pp]rzez|[Aa][fv])\s+/,
 ];
 
