@@ -52,11 +52,9 @@ const dialects = new Map(
 
 /** The language by which a text is hyphenated is its own: styles put capitals on English titles only. */
 function readLanguage(entry: RawEntry): void {
-  const names = ['language', 'langid', 'hyphenation'].map((field) =>
-    textOf(entry, field).trim().toLowerCase(),
-  );
+  const names = ['language', 'langid', 'hyphenation'].map((field) => textOf(entry, field).trim());
   const name = names.find(Boolean);
-  if (name) entry.language = dialects.get(name) ?? toLanguageCode(name);
+  if (name) entry.language = dialects.get(name.toLowerCase()) ?? toLanguageCode(name);
 }
 
 /** Puts a subtitle behind its title. */
