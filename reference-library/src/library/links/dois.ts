@@ -63,7 +63,7 @@ export function readDoi(text: string): string | undefined {
   const word = text.split(/\s+/).find((part) => /10(?:\.|%2e)\d{4}/i.test(part)) ?? '';
   if (!isAddress(word)) {
     // A line may break between "https://doi.org/" or "doi:" and the rest.
-    const found = printedDoi.exec(text.includes('%2F') ? decodePercent(text) : text)?.[0];
+    const found = printedDoi.exec(/%2f/i.test(text) ? decodePercent(text) : text)?.[0];
     return found && trimDoi(found);
   }
   // The DOI of a link to doi.org may hold any sign; other addresses go on behind it.
