@@ -22,5 +22,8 @@ export const readLanguage = (name = ''): string =>
   normalizeLanguage(name) || (codes().get(name.trim().toLowerCase()) ?? '');
 
 /** The code of the language that a file names, of several the first. A name that nobody knows stays as it is. */
-export const toLanguageCode = (text: string): string =>
-  readLanguage(text) || readLanguage(text.split(/[;,/|]|\sand\s/, 1)[0]) || text.trim();
+export function toLanguageCode(text: string): string {
+  // "en_US" is how systems for journals write it.
+  const names = text.replaceAll('_', '-');
+  return readLanguage(names) || readLanguage(names.split(/[;,/|]|\sand\s/, 1)[0]) || text.trim();
+}
