@@ -350,6 +350,16 @@ test.each(['rf-apa7', 'rf-vancouver', 'rf-mla9', 'rf-chicago-author-date', 'aqua
   },
 );
 
+test('a style that prints names beside numbers keeps the works of an author together', () => {
+  const number = '{"name":"text","attrs":{"variable":"citation-number"},"children":[]}';
+  const authors = '{"name":"names","attrs":{"variable":"author","prefix":" "},"children":[]}';
+  // The first number is that of the citations.
+  const own = JSON.stringify(readStyle('rf-vancouver')).replace(number, `${number},${authors}`);
+  const format = createCiteEngine(JSON.parse(own), getLocales('en-US'), false);
+  const { citations } = format(cite([cell], [book], [rest], [rest, book, cell]));
+  expect(citations.get('6')).toBe('(1 Anna Smith, Jan Weber,3,2 Eva Müller)');
+});
+
 test('what the processor fails over is mended', () => {
   const formula = { ...cell, title: 'On CO<sub>2</sub>' };
   const { bibliography } = convertCslOutput(create('thieme-german')(cite([formula])));
