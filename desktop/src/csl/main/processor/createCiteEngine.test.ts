@@ -157,6 +157,20 @@ test('citations change with the others that they depend on', () => {
   expect(citeEach(formatNotes, cell, book)).toEqual([article, inFull]);
 });
 
+test('numbers that count from the end change with how many there are', () => {
+  const layout = '"children":[{"name":"layout"';
+  const sort =
+    '{"name":"sort","attrs":{},"children":[{"name":"key","attrs":{"variable":"citation-number","sort":"descending"},"children":[]}]}';
+  const own = JSON.stringify(readStyle('rf-vancouver')).replaceAll(layout, layout.replace('[', `[${sort},`));
+  const format = createCiteEngine(JSON.parse(own), getLocales('en-US'), false);
+  const findNumbers = (...pubs: DocPub[]) => {
+    const { citations, bibliography } = format(cite(...pubs.map((pub) => [pub])));
+    return [...citations.values(), ...bibliography.entries.map((entry) => /\d+/.exec(entry)?.[0])];
+  };
+  expect(findNumbers(cell, book)).toEqual(['(1)', '(2)', '2', '1']);
+  expect(findNumbers(rest, cell, book)).toEqual(['(1)', '(2)', '(3)', '3', '2', '1']);
+});
+
 test('a reference that has lost its authors is no longer sorted by them', () => {
   const cites = (last?: string) => {
     const unsure = { ...book, _id: 'unsure', title: 'Art', author: last ? [{ last, first: 'Eva' }] : [] };

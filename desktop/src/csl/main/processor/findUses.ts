@@ -30,7 +30,8 @@ export function findUses(style: CslElement) {
   const [sortKey, ...otherKeys] = findChildren(findChildren(citation, 'sort'), 'key');
   /** Whether a new number may change more than the number itself: "2nd", or counting from the end. */
   const countedNumbers = /"name":"number","attrs":\{[^}]*"citation-number"|"sort":"descending"/.test(rules);
-  const numbersAlone = style.attrs.class !== 'note' && layouts.length > 0 && layouts.every(printsNumberOnly);
+  const numbersAlone =
+    style.attrs.class !== 'note' && !countedNumbers && layouts.length > 0 && layouts.every(printsNumberOnly);
   return {
     /** Whether a new number changes how a reference is formatted. */
     numbers: rules.includes('"citation-number"'),
@@ -38,11 +39,7 @@ export function findUses(style: CslElement) {
     /** Whether citations with the same numbers read the same, whatever they cite. */
     numbersAlone,
     /** Whether the references of a citation stand in the order of their numbers. Where it names authors, these may count too. */
-    numberOrder:
-      numbersAlone &&
-      !countedNumbers &&
-      otherKeys.length === 0 &&
-      sortKey?.attrs.variable === 'citation-number',
+    numberOrder: numbersAlone && otherKeys.length === 0 && sortKey?.attrs.variable === 'citation-number',
     /** Whether a citation tells in which note the reference was cited first. */
     firstNotes: rules.includes('first-reference-note-number'),
     /** Long texts of references that few styles print. A change of them is none to the others. */

@@ -27,6 +27,8 @@ export function createReferences({ engine, items, names, run, createStore, uses 
   /** In the order of their first citations. */
   let ordered: readonly Reference[] = [];
   let versions = 0;
+  /** How many there are, in a style that numbers them from the end. */
+  let counted = 0;
 
   const sortKeys = createStore<Registration['sortkeys']>();
   const expansions = createStore<ReadonlyMap<Reference, Expansion>>();
@@ -70,7 +72,7 @@ export function createReferences({ engine, items, names, run, createStore, uses 
 
   /** Another text whenever the processor may format the reference otherwise. */
   const describe = ({ version, expansion, registration }: Reference, number = registration.seq): string =>
-    `${version} ${JSON.stringify(expansion)} ${uses.numbers && number}`;
+    `${version} ${JSON.stringify(expansion)} ${uses.numbers && number} ${counted}`;
 
   /** Lets citations show more that would read the same. */
   function expand(): void {
@@ -100,9 +102,9 @@ export function createReferences({ engine, items, names, run, createStore, uses 
       registration.seq = at + 1;
     });
     if (bibliography_sort.opt.citation_number_sort_direction !== CSL.DESCENDING) return;
-    const last = registrations.length;
+    counted = registrations.length;
     bibliography_sort.tmp.citation_number_map = Object.fromEntries(
-      registrations.map(({ seq }) => [seq, last + 1 - seq]),
+      registrations.map(({ seq }) => [seq, counted + 1 - seq]),
     );
   }
 
