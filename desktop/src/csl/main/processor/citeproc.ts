@@ -81,6 +81,10 @@ export interface Engine {
     taintedItemIDs: Record<string, boolean>;
     /** The last citation named several works of one author. */
     use_cite_group_delimiter: boolean;
+    /** How many of the parts around what is being written leave out full stops. */
+    strip_periods: number;
+    /** Something stands before what is being written, which then needs no capital. */
+    term_predecessor: boolean;
     citation_errors: unknown[];
     authorstring_request: boolean;
     last_rendered_name: unknown;

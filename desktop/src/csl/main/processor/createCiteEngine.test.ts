@@ -171,6 +171,22 @@ test('numbers that count from the end change with how many there are', () => {
   expect(findNumbers(rest, cell, book)).toEqual(['(1)', '(2)', '(3)', '3', '2', '1']);
 });
 
+test('works without authors are told apart, also the one that was cited first', () => {
+  const pubs = [cell, rest].map((pub) => ({ ...pub, author: [] }));
+  expect(citeEach(create('ausonius-editions'), ...pubs)).toEqual(['Anonymous 2020a.', 'Anonymous 2020b.']);
+});
+
+test('a style that strips names of full stops leaves those of the user', () => {
+  const own = JSON.stringify(readStyle('rf-vancouver')).replace(
+    '"name":"names","attrs":{',
+    '$&"strip-periods":"true",',
+  );
+  const format = createCiteEngine(JSON.parse(own), getLocales('en-US'), false);
+  format(cite([cell]));
+  const compared = { ...book, _cite_options: { prefix: 'Cf.' } };
+  expect(format(cite([cell], [compared])).citations.get('8')).toBe('(Cf. 2)');
+});
+
 test('a reference that has lost its authors is no longer sorted by them', () => {
   const cites = (last?: string) => {
     const unsure = { ...book, _id: 'unsure', title: 'Art', author: last ? [{ last, first: 'Eva' }] : [] };

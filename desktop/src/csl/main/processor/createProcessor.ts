@@ -49,6 +49,8 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
     engine.registry.namereg.nameindpkeys = {};
     engine.tmp.taintedItemIDs = {};
     engine.tmp.use_cite_group_delimiter = false;
+    engine.tmp.strip_periods = 0;
+    engine.tmp.term_predecessor = false;
     engine.output.checkNestedBrace = new CSL.checkNestedBrace(engine);
     return { value: work(), lent };
   }
