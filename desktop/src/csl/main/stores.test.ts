@@ -121,10 +121,11 @@ test('a style that follows another has its rules, and a renamed one is found by 
   const all = listStyles((await styleStore.readCommonStyles())!).map(({ title }) => title);
   expect(all).toEqual(['cell', 'nature', 'Nature (Français)', 'Scientific Reports']);
 
-  // The service may have rules for it by now, or its title for another id.
+  // The service may have rules for it by now, which can't be had offline, or its title for another id.
+  write({ 'csl/csl-data.json': createList(30, 'nature', 'nature-fr', 'Scientific Reports') });
+  expect(await inLocale('nature-fr')).toEqual(['nature-fr', 'en-GB', 'in-text']);
   const own = { ...csljson, attrs: { class: 'note' } };
   write({ 'csl/styles/nature-fr.json': { _id: 'nature-fr', csljson: own } });
-  write({ 'csl/csl-data.json': createList(30, 'nature', 'nature-fr', 'Scientific Reports') });
   expect(await inLocale('nature-fr')).toEqual(['nature-fr', undefined, 'note']);
   expect(listStyles((await styleStore.readCommonStyles())!)).toHaveLength(3);
 });

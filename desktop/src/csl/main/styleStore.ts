@@ -1,5 +1,11 @@
 import { rm } from 'node:fs/promises';
-import { convertOldStyleId, isCustomStyleFile, type StyleList, type StyleListEntry } from '@reflorium/shared';
+import {
+  convertOldStyleId,
+  type FollowingStyle,
+  isCustomStyleFile,
+  type StyleList,
+  type StyleListEntry,
+} from '@reflorium/shared';
 import type { ApiClient } from '../../api/common/ApiClient';
 import { logger } from '../../logger/common/logger';
 import { createGate } from '../../utils/common/createGate';
@@ -172,14 +178,16 @@ export function createStyleStore(client: ApiClient) {
     await Promise.all(ids.map((id) => takeTurn(() => local.copyFrom(bundled, id))));
   }
 
+  async function loadFollower(follower: FollowingStyle): Promise<CslStyle | null> {
+    const style = await loadCommonStyle(follower.follows);
+    return style && toFollower(style, follower);
+  }
+
   async function loadCommonStyle(id: string): Promise<CslStyle | null> {
     const follower = (await getRelations()).followers.get(id);
     // The service may have rules for it by now.
     const hasOwnRules = async () => (await readStyleList())?.styles[0]?.some(({ _id }) => _id === id);
-    if (follower && !(await hasOwnRules())) {
-      const style = await loadCommonStyle(follower.follows);
-      return style && toFollower(style, follower);
-    }
+    if (follower && !(await hasOwnRules())) return loadFollower(follower);
     const local = await openStyles(false, 'local').read(id);
     if (local) return local;
     // The local copies may not be complete yet. Nobody should wait for the service then.
@@ -187,7 +195,9 @@ export function createStyleStore(client: ApiClient) {
     if (bundled) return bundled;
     // The defaults of new documents may name a style that has another name by now.
     const present = (await findStyle(id))?._id ?? id;
-    return present === id ? downloadStyle(id, { change: changeAlways }) : loadCommonStyle(present);
+    if (present !== id) return loadCommonStyle(present);
+    // Until they can be had, it reads as before.
+    return (await downloadStyle(id, { change: changeAlways })) ?? (follower ? loadFollower(follower) : null);
   }
 
   /** The style of a document, or null when it can't be had. The name of its file tells whether a user made it. */
