@@ -5,6 +5,7 @@ export * from './csl/formatSuffix';
 export * from './csl/inTextCitation';
 export * from './csl/styleIds';
 export * from './csl/styleList';
+export * from './duplicates/areApart';
 export type { DuplicatePub } from './duplicates/comparePubs';
 export * from './duplicates/Duplicates';
 export * from './duplicates/findIdentityKeys';

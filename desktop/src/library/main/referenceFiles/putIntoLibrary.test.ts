@@ -90,6 +90,30 @@ test.each<[string, string, string, isSame: boolean]>([
     bib('a', 'Efficient workflows in fields'),
     true,
   ],
+  [
+    'names, title and number, where its key tells the year',
+    bib('a2001', 'Of oaks', 'author = {Grün, Zoë}, year = 2001, isbn = {9789241565707}'),
+    bib('a2002', 'Of oaks', 'author = {Grün, Zoë}, year = 2002, isbn = {9789241565707}'),
+    true,
+  ],
+  [
+    'names and title, which yearly reports share',
+    bib('a', 'Health of trees', 'author = {Grün, Zoë}, year = 2001, url = {https://trees.org/report/1}'),
+    bib('b', 'Health of trees', 'author = {Grün, Zoë}, year = 2002, url = {https://trees.org/report/2}'),
+    false,
+  ],
+  [
+    'its title alone, as editorials have it',
+    bib('a', 'Editorial', 'year = 2001'),
+    bib('b', 'Editorial', 'year = 2002'),
+    false,
+  ],
+  [
+    'having no title, as web pages may',
+    '@misc{a, url = {https://trees.org/oaks}}',
+    '@misc{b, url = {https://trees.org/firs}}',
+    false,
+  ],
   ['a title without blanks', bib('a', '植物的生长研究'), bib('a', '植物的成长研究'), true],
 ])('a reference is known again by %s', async (_, before, after, isSame) => {
   const [id] = await put(before);
@@ -111,6 +135,16 @@ test('two volumes that change their keys keep their references', async () => {
   const ids = () => new Map(listed().map((pub) => [pub.volume, pub._id]));
   const before = ids();
   await put(volume('b', 1) + volume('a', 2));
+  expect(ids()).toEqual(before);
+});
+
+test('web pages without names that change their keys keep their references', async () => {
+  const page = (key: string, site: string) =>
+    `@online{${key}, title = {About us}, url = {https://${site}.org/}}\n`;
+  await put(page('about', 'oaks') + page('about-1', 'firs'));
+  const ids = () => new Map(listed().map((pub) => [String(pub.url), pub._id]));
+  const before = ids();
+  await put(page('about', 'firs') + page('about-1', 'oaks'));
   expect(ids()).toEqual(before);
 });
 
