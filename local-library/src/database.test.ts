@@ -261,7 +261,12 @@ it('indexes a library of an earlier version anew, without keeping anybody waitin
   renewed.closeDatabase();
 });
 
-it('keeps the library of a user who has left, and adds it to what is there when they return', () => {
+const keptIn = (name: string) =>
+  readdirSync(folder)
+    .filter((file) => file.startsWith(`${name}.`))
+    .map((file) => join(folder, file));
+
+it('keeps the library of a user who has left, and adds it to what is there when they return', async () => {
   const path = join(folder, 'users.realm');
   const model = new Model(path, 20, vi.fn());
   model.setLocalSettings({ user_id: 'me', last_server_sync: 5, themeName: 'desktop-dark' });
@@ -269,13 +274,26 @@ it('keeps the library of a user who has left, and adds it to what is there when 
   const log = model.getChanges();
   model.keepFor('me');
   model.wipeAll();
+  const kept = new Database(keptIn('users.realm')[0]!);
+  kept.run("UPDATE Library SET __index = ''");
+  kept.indexVersion = 0;
+  kept.close();
   model.insertPub({ _id: 'b', title: 'Cells' });
   expect([model.takeBack('you'), model.takeBack('me'), model.takeBack('me')]).toEqual([false, true, false]);
+  await model.renewIndex();
   expect(model.filterLibrary({ all: true, searchTerm: 'cells' })).toHaveLength(2);
   expect(model.getPubsByIdList({ id_list: ['doi:10.1/a'] })).toHaveLength(1);
   expect(model.getChanges()).toEqual([...log, expect.objectContaining({ id: 'b' })]);
   expect(model.getLocalSettings()).toMatchObject({ last_server_sync: 5 });
   expect(model.getLocalSettings()).not.toHaveProperty('themeName');
+  expect(keptIn('users.realm')).toEqual([]);
+
+  for (let place = 0; place < 50; place++)
+    model.insertPub({ _id: `r${place}`, abstract: 'Cells'.repeat(1000) });
+  model.keepFor('me');
+  const [damaged = ''] = keptIn('users.realm');
+  writeFileSync(damaged, readFileSync(damaged).fill(0, 8 * 8192, 10 * 8192));
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  expect([model.takeBack('me'), keptIn('users.realm')]).toEqual([true, []]);
   model.closeDatabase();
-  expect(readdirSync(folder).filter((name) => name.startsWith('users.realm.'))).toEqual([]);
 });

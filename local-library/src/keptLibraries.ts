@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync, renameSync, rmSync } from 'node:fs';
+import { removeDamagedFile } from './damage';
 import { Database } from './database';
 import { readRecord } from './sqlRows';
 
@@ -21,12 +22,17 @@ export function keepLibrary(database: Database, user: string): void {
 }
 
 /** Reads the settings of a copy, which may have been damaged meanwhile. */
-function openCopy(path: string): Record<string, unknown> {
+function openCopy(path: string) {
   const copy = new Database(path);
   try {
     copy.withRescue(() => copy.check());
     const settings = readRecord(copy.get('LocalSettings', 'singleton')?.json || '{}');
-    return Object.fromEntries(syncSettings.map((name) => [name, settings[name as keyof typeof settings]]));
+    return {
+      settings: Object.fromEntries(
+        syncSettings.map((name) => [name, settings[name as keyof typeof settings]]),
+      ),
+      indexVersion: copy.indexVersion,
+    };
   } finally {
     copy.close();
   }
@@ -36,16 +42,19 @@ function openCopy(path: string): Record<string, unknown> {
 export function takeBackLibrary(database: Database, user: string): Record<string, unknown> | undefined {
   const path = pathFor(database, user);
   if (!existsSync(path)) return undefined;
-  const settings = openCopy(path);
+  const { settings, indexVersion } = openCopy(path);
   database.run('ATTACH ? AS kept', path);
   try {
     database.transaction(() => {
       for (const table of tables)
         database.run(`INSERT OR IGNORE INTO main.${table} SELECT * FROM kept.${table}`);
+      // An earlier version of the program may have kept it. Then all are indexed anew with the next start.
+      if (indexVersion !== database.indexVersion) database.indexVersion = 0;
     });
   } finally {
     database.run('DETACH kept');
   }
-  for (const part of ['', '-wal', '-shm', '.damaged']) rmSync(path + part, { force: true });
+  removeDamagedFile(path);
+  for (const part of ['', '-wal', '-shm']) rmSync(path + part, { force: true });
   return settings;
 }
