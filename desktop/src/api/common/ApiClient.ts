@@ -128,11 +128,11 @@ export class ApiClient {
     });
   }
 
+  /** In an answer a value stands as JSON writes it: a search for a phrase has quotation marks. */
   #hideValues = (path: string, text: string): string =>
-    this.#readQuery(path).reduce(
-      (hidden, { value, isHidden }) => (isHidden ? hidden.replaceAll(value, 'HIDDEN') : hidden),
-      text,
-    );
+    this.#readQuery(path)
+      .flatMap(({ value, isHidden }) => (isHidden ? [JSON.stringify(value).slice(1, -1), value] : []))
+      .reduce((hidden, value) => hidden.replaceAll(value, 'HIDDEN'), text);
 
   /** A path as the log may show it. */
   sanitizeAttributes(path: string): string {

@@ -73,13 +73,13 @@ test('only the refusal of the key signs out, and only failures of the service ar
   expect([dispatch.mock.calls, report.mock.calls]).toEqual([[[signOut]], []]);
   refuse(500, 'Down');
   await backendClient.get('ping');
-  refuse(400, 'Query failed schema validation: q "ada smith"');
-  await vexaClient.get('works', { q: 'ada smith', from: 0 });
+  refuse(400, 'Query failed schema validation: q "ada smith" sleep');
+  await vexaClient.get('works', { q: '"ada smith" sleep', from: 0 });
   expect(verbose).toHaveBeenLastCalledWith('[API VEXA] GET works?q=HIDDEN&from=0');
   expect(error.mock.lastCall?.[0]).not.toContain('ada');
   expect(report.mock.calls.map(([failure]) => (failure as Error).message)).toEqual([
     '{"status":500,"msg":"Down"}',
-    '{"status":400,"msg":"Query failed schema validation: q \\"HIDDEN\\""}',
+    '{"status":400,"msg":"Query failed schema validation: q HIDDEN"}',
   ]);
 });
 
