@@ -46,7 +46,8 @@ export function restoreSession(settings: LocalSettings): AuthSession | null {
     logger.log.verbose('[AUTH] Found saved "anonymous" session');
     return { mode: 'anonymous', ...anonymousModeSession };
   }
-  if (!client_id || !encryptedApiKey || !google_email || !google_name || !user_id) return null;
+  // Not every account has a name.
+  if (!client_id || !encryptedApiKey || !user_id) return null;
   const api_key = decryptApiKey(encryptedApiKey);
   if (!api_key) return null;
   logger.log.verbose('[AUTH] Found saved session');

@@ -99,11 +99,13 @@ test('a page in the way of the network signs nobody in', async () => {
   expect([notices(), getSession(store.getState())]).toEqual([['SIGN_IN_FAILED'], null]);
 });
 
-test('an account needs no name', async () => {
+test('an account needs no name, nor does it at the next start', async () => {
   answerWith({ ...account, google_name: null });
   store.dispatch(loginStartAction());
   await vi.advanceTimersByTimeAsync(5000);
-  expect(getSession(store.getState())).toMatchObject({ mode: 'signed-in', google_name: '' });
+  const session = getSession(store.getState());
+  expect(session).toMatchObject({ mode: 'signed-in', google_name: '' });
+  expect(restoreSession(localSettings.getSettings())).toEqual(session);
 });
 
 test('work without an account needs no network, and goes along into the first account', async () => {
