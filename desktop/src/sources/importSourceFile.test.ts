@@ -91,6 +91,14 @@ test('a file goes to nobody who signs in while it is imported', async () => {
     type: 'SOURCE_SETTINGS_ERROR_IMPORT',
   });
   expect(titles()).toEqual(before);
+
+  // Nor do the settings of who comes last tell of it.
+  const { lastFileImportTotal } = store.getState().localSettings;
+  vi.spyOn(libraryModel, 'prepareSearch').mockImplementationOnce(async () => signIn('cleo'));
+  expect(await importFile('beas.bib', book('Of Bea') + book('Of Bea, too'))).toMatchObject({
+    type: 'SOURCE_SETTINGS_ERROR_IMPORT',
+  });
+  expect(store.getState().localSettings).toMatchObject({ lastFileImportTotal });
 });
 
 test('what was searched for is found as soon as there is a file', async () => {
@@ -109,8 +117,10 @@ test('damage that a file’s import comes upon costs no other reference, and is 
   // Whoever closes the library leaves nothing beside its file.
   new Model(path).closeDatabase();
   const file = readFileSync(path);
-  const hit = file.indexOf('"title":"Written here 20');
-  writeFileSync(path, file.fill(0xff, hit, hit + 10));
+  const text = '"title":"Written here 20';
+  // The file may hold an older copy in a page that has been put to another use.
+  for (let hit = file.indexOf(text); hit >= 0; hit = file.indexOf(text)) file.fill(0xff, hit, hit + 10);
+  writeFileSync(path, file);
   expect(await importFile('after.bib', book('After the damage'))).toMatchObject({
     type: 'SOURCE_SETTINGS_SUCCESFUL_IMPORT',
   });

@@ -58,13 +58,13 @@ export const importSourceFile: Worker<'IMPORT_SOURCE_FILE'> = (
       if (referenceTotal === 0) {
         return addNotificationAction({ type: 'SOURCE_SETTINGS_NO_REFERENCES', params: { filename } }, SHOWN);
       }
+      // The next search would read all that is new at once.
+      yield* call(() => libraryModel.prepareSearch());
       // The file's references have gone with the user who has imported them.
       if ((yield* select(getSession)) !== session)
         throw new AuthError('Another user has signed in meanwhile');
       const updated = Date.now();
       word.noteLibraryChanges(changed.map((id) => ({ id, updated })));
-      // The next search would read all that is new at once.
-      yield* call(() => libraryModel.prepareSearch());
       const lastFileImportDate = new Date().toLocaleDateString();
       yield* put(updateLocalSettingsAction({ lastFileImportTotal: referenceTotal, lastFileImportDate }));
       trackEvent('import:reference:file');
