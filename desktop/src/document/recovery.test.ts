@@ -4,13 +4,15 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startCiting } from '../../test/citingUser';
 import { wait } from '../../test/wait';
+import { buildUpdateSettingsShuttle } from '../cluster/main/shuttles';
+import { ok } from '../errors/common/result';
 import { cancelSearchAction } from '../search/common/actions';
 import { closeWindowAction } from '../window/common/actions';
 import { getModalType, isWindowVisible } from '../window/common/selectors';
 import { fetchLimits } from './main/createHandover';
 
 const program = await startCiting();
-const { addWork, command, cslBridge, insert, insertAt, store, userWord, waitForIdle } = program;
+const { addWork, command, cslBridge, insert, insertAt, openDialog, store, userWord, waitForIdle } = program;
 const [smith, jones, miller] = [
   addWork('Smith', '2020'),
   addWork('Jones', '2019'),
@@ -103,3 +105,26 @@ test.each(['never', 'never, but says so', 'late'] as const)(
     await userWord.close(thesis);
   },
 );
+
+test('a document in which the user works by now is not written for another one', async () => {
+  const chapter = await userWord.open(['One.']);
+  await insertAt(chapter, 'One', smith);
+  const thesis = await userWord.open(['Two. Three.']);
+  await insertAt(thesis, 'Two', miller);
+  const [citation] = thesis.citations;
+  thesis.placeCursor(thesis.body, citation!.field.resultEnd - 1);
+  thesis.type(', but see my appendix');
+  thesis.clickBehind('Three');
+  await openDialog();
+
+  // The settings of the chapter had to wait for their style.
+  const document = program.word.getDocProcessor(chapter.id);
+  const shuttle = buildUpdateSettingsShuttle(document.getDocSettings());
+  expect(await document.sendShuttleToWord(shuttle)).not.toEqual(ok({ message: 'ok' }));
+  expect(userWord.faults.splice(0)).toEqual(['There is no shuttle']);
+  expect(thesis.text).toContain('Two(Miller 2018, but see my appendix). Three.');
+  insert([jones]);
+  await waitForIdle();
+  expect(thesis.text).toContain('Two(Miller 2018, but see my appendix). Three(Jones 2019).');
+  for (const one of [thesis, chapter]) await userWord.close(one);
+});

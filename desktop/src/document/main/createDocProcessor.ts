@@ -93,6 +93,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
     const ended = action;
     action = undefined;
     ended?.end();
+    handover.withdraw();
     if (ended?.isFormatting) word.updatePluginState('INACTIVE');
     if (!keepDialog) dispatch(clearClusterAction());
     dispatch(setDocSettingsAction(settings.get()));

@@ -45,11 +45,13 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
     if (hasFollowed) await isFetched(next, fetchLimits.followed, isWanted);
     if (next.isTaken) return ok({ message: 'ok' });
     announced.splice(announced.indexOf(next), 1);
-    if (kept === next && !next.isQuestion) {
-      kept = undefined;
-      isWithdrawn = true;
-    }
+    if (kept === next && !next.isQuestion) withdraw();
     return hasFollowed ? fail(new DocProcessorError('Word has not fetched what is ready for it')) : result;
+  }
+
+  function withdraw(): void {
+    isWithdrawn ||= kept !== undefined;
+    kept = undefined;
   }
 
   return {
@@ -71,6 +73,12 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
       next.noteTaken?.();
       return next.shuttle;
     },
+
+    /**
+     * What was kept for an earlier action is no longer true. Word would come for it when it is told of another document's
+     * shuttle, and works in this one by then.
+     */
+    withdraw,
 
     /** Word comes for something that has been given up. */
     isTooLate: () => isWithdrawn,
