@@ -9,6 +9,7 @@ import { wait } from '../../test/wait';
 import { encodeClusterPubs } from '../cluster/main/fieldData';
 import { buildUpdateSettingsShuttle } from '../cluster/main/shuttles';
 import { updateDocSettingsAction } from '../docSettings/common/actions';
+import { DocProcessorCancelledError } from '../errors/common/namedErrors';
 import type { DocSettings } from '../localSettings/common/getDefaultSettings';
 import { openSettingsAction } from '../view/common/actions';
 import { getView } from '../view/common/selectors';
@@ -259,4 +260,16 @@ test('a document that can never be formatted gives the chosen references back', 
   await waitForIdle();
   store.dispatch(closeWindowAction('MODAL'));
   await userWord.close(thesis);
+});
+
+test('a document that Word has left for another one waits for nothing more, unless all of it is there', async () => {
+  const [chapter, thesis, note] = ['chapter', 'thesis', 'note'].map((id) => word.getDocProcessor(id));
+  const complete = note!.startNewAction();
+  complete.receiveList({ records: [], isFirst: true, isLast: true });
+  await complete.ensurePubs();
+  const references = chapter!.startNewAction().ensurePubs();
+  thesis!.startNewAction();
+  await expect(references).rejects.toThrow(DocProcessorCancelledError);
+  expect(complete.isOver).toBe(false);
+  await word.removeClosedDocProcessors([]);
 });

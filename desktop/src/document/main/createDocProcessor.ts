@@ -34,8 +34,11 @@ async function getSent<Value>(run: Promise<Outcome<Value>>): Promise<Value | nul
   return outcome.end === 'sent' ? outcome.value : null;
 }
 
-/** One open document: its settings, its references, and the action that the user has under way in it. */
-export function createDocProcessor(docId: string, services: DocumentServices) {
+/**
+ * One open document: its settings, its references, and the action that the user has under way in it. `noteAction` is called
+ * when an action begins.
+ */
+export function createDocProcessor(docId: string, services: DocumentServices, noteAction: () => void) {
   const { store, word } = services;
   const { dispatch, getState } = store;
   const references = new DocumentReferences();
@@ -101,6 +104,7 @@ export function createDocProcessor(docId: string, services: DocumentServices) {
 
   function startNewAction({ keepDialog = false, currentClusterId = '' } = {}): DocumentAction {
     resetState({ keepDialog });
+    noteAction();
     action = new DocumentAction(host, currentClusterId);
     return action;
   }

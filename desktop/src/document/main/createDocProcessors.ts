@@ -16,12 +16,19 @@ export function createDocProcessors(services: DocumentServices) {
   const closedDocIds = new Set<string>();
   let lastDocId: string | null = null;
 
+  /** Word sends the citations of one document at a time. Who still waited for those of another would report its silence. */
+  function endOtherActions(docId: string): void {
+    for (const [id, document] of processorsByDocId) {
+      if (id !== docId) document.getAction()?.endUnlessComplete();
+    }
+  }
+
   function getDocProcessor(docId = ''): DocProcessor {
     if (!docId) logToBugsnag(new DocProcessorError('Getting docProcessor with empty docId'));
     const known = processorsByDocId.get(docId);
     if (known) return known;
     logger.log.info(`[STATE MANAGER] Create new DocProcessor for document ${docId}`);
-    const created = createDocProcessor(docId, services);
+    const created = createDocProcessor(docId, services, () => endOtherActions(docId));
     processorsByDocId.set(docId, created);
     closedDocIds.delete(docId);
     return created;

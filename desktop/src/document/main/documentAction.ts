@@ -212,6 +212,11 @@ export class DocumentAction {
 
   end = () => this.#take({ type: 'cancel' });
 
+  /** Word sends nothing more for this action. It ends, unless all has come. */
+  endUnlessComplete(): void {
+    if (!this.#reached('complete')) this.end();
+  }
+
   #take(message: GatheringMessage): void {
     const [next, command] = stepGathering(this.#gathering, message);
     this.#gathering = next;
