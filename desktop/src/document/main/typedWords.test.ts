@@ -70,5 +70,5 @@ test('the styles of a citation stay around the words that were typed into it', (
     styles: { styleEntry: offsets.map((one) => ({ style: 'ITALIC' as const, offsets: one })) },
   });
   const kept = keepTypedWords('Smith, Work (again), ibid.', own('7,11', '13,18', '0,18'));
-  expect(kept).toEqual({ ...own('7,11', '21,26'), string: 'Smith, Work (again), ibid.' });
+  expect(kept).toEqual({ ...own('7,11', '21,26', '0,26'), string: 'Smith, Work (again), ibid.' });
 });

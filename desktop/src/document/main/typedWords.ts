@@ -102,15 +102,16 @@ export function hasTypedWords(shown: string, own: string, printable: Printable):
   return (words.length > 0 || isPlace) && contains(seen, expected);
 }
 
-/** The user's text in the place of the program's, which keeps its styles where the two are the same. */
+/** The user's text in the place of the program's, which keeps its styles. They hold for what was typed within them too. */
 export function keepTypedWords(shown: string, { string: own, styles }: WordText): WordText {
   const { start, end } = findCommonEnds(own, shown);
+  const rest = own.length - end;
+  const added = shown.length - own.length;
   const styleEntry = styles.styleEntry.flatMap(({ style, offsets }) => {
-    const places = offsets.split(',').map(Number);
-    const isBefore = places.every((place) => place <= start);
-    if (!isBefore && places.some((place) => place < own.length - end)) return [];
-    const moved = places.map((place) => (isBefore ? place : place + shown.length - own.length));
-    return [{ style, offsets: moved.join(',') }];
+    const [from, to] = offsets.split(',').map(Number) as [number, number];
+    if (to <= start) return [{ style, offsets }];
+    if (from >= rest) return [{ style, offsets: `${from + added},${to + added}` }];
+    return from <= start && to >= rest ? [{ style, offsets: `${from},${to + added}` }] : [];
   });
   return { string: shown, styles: { styleEntry } };
 }
