@@ -103,7 +103,7 @@ test('what was typed is known again when the document is opened, and the library
   await document.formatCitations(false);
   await program.waitForIdle();
   expect(readWritten()).toEqual(['update', 'update', 'update']);
-  expect(texts(thesis)[0]).toBe('(Smith 2020, 45)');
+  expect(texts(thesis)).toEqual(['(Smith 2020, 45)', '(Smith 2020; Jones 2019)', '(Miller 2018)']);
   await reformat();
   expect(texts(thesis)[0]).toBe('(Smith 2020)');
   await userWord.close(thesis);

@@ -74,7 +74,10 @@ export class Cluster implements ClusterData, ClusterCondition {
   shouldBeRemoved = false;
   /** Word has to write the field's references and options too, not only its text. */
   sendFullUpdate: boolean;
-  readonly text: string;
+  /** What the field showed when Word listed it. */
+  readonly listedText: string;
+  /** What it shows now, as far as is known. */
+  text: string;
   readonly #references: ClusterReferences;
 
   constructor(record: ClusterRecord & { sendFullUpdate?: boolean }, references: ClusterReferences) {
@@ -84,6 +87,7 @@ export class Cluster implements ClusterData, ClusterCondition {
     this.fieldPosition = record.fieldPosition;
     this.note_index = Number.parseInt(record.note_index, 10) || 0;
     this.sendFullUpdate = record.sendFullUpdate ?? false;
+    this.listedText = record.text;
     this.text = record.text;
     const foreign = foreignElements.find(([name]) => name in metadata);
     if (foreign) {

@@ -111,7 +111,7 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
 
   /** The texts of the citations whose fields can't be read, or of which a conversion could not take over every work. */
   const getTexts = (which: 'isCorrupt' | 'isPartial') =>
-    [...(action?.clusters.values() ?? [])].flatMap((cluster) => (cluster[which] ? cluster.text : []));
+    [...(action?.clusters.values() ?? [])].flatMap((cluster) => (cluster[which] ? cluster.listedText : []));
 
   /** Ends a conversion that the online service could not do. The document stays as it was, and the user is told why. */
   function showGoogleDocsConvertError(

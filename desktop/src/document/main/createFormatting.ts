@@ -128,7 +128,10 @@ export function createFormatting(
     const noteData = writes === 'text' ? undefined : prepareDataNote(cluster);
     return () => {
       noteData?.();
-      if (writes !== 'data') fields.setText(cluster.clusterId, text, replaced);
+      if (writes === 'data') return;
+      fields.setText(cluster.clusterId, text, replaced);
+      // The same action may format once more.
+      cluster.text = text.string;
     };
   }
 
@@ -224,6 +227,7 @@ export function createFormatting(
       return deliver(current, buildUnformattedClusterShuttle(settings.get(), entry), () => {
         noteData();
         fields.setOutdated(cluster.clusterId, text.string);
+        cluster.text = text.string;
       });
     },
   };
