@@ -16,9 +16,10 @@ const proxy = createServer((request, answer) => {
   if (request.headers['proxy-authorization'] !== known) {
     answer.writeHead(407, { 'proxy-authenticate': 'Basic realm="office"' }).end();
   } else {
-    const cookie = 'visit=1; Max-Age=600';
+    // Chromium asks for the page's icon too, at any time after it.
+    const cookie = request.url?.endsWith('/page') && { 'set-cookie': 'visit=1; Max-Age=600' };
     const agent = request.headers['user-agent'];
-    answer.writeHead(200, { 'content-type': 'text/html', 'set-cookie': cookie }).end(`<p>${agent}`);
+    answer.writeHead(200, { 'content-type': 'text/html', ...cookie }).end(`<p>${agent}`);
   }
 });
 
