@@ -34,8 +34,11 @@ export const cleanDoi = (doi: string): string => doi.replace(/\/$/, '');
 const addressEnd =
   /(?:\/|[./](?:abs|abstract|epdf|event_abstract|front-matter|full|full-?text|html?|meta|pdf|php|references|short|summary|xml)){1,4}$/i;
 
-/** bioRxiv names the version behind the DOI, which is a number there. DOIs of others may end so: "10.21203/rs.3.rs-1/v1". */
-const version = /(\/[\d.]+)v\d+$/;
+/**
+ * bioRxiv names the version behind the DOI, which is a number there, and then the part of the page: "v1.article-info". DOIs of
+ * others may end so: "10.21203/rs.3.rs-1/v1", "10.4121/13055618.v1".
+ */
+const version = /(\/[\d.]*\d)v\d+(?:\.[^/]*)?$/;
 
 /** The DOI in the part of an address that begins with it: "10.1000/182/full.pdf" is 10.1000/182. */
 export const cutDoi = (text: string): string => text.trim().replace(addressEnd, '').replace(version, '$1');

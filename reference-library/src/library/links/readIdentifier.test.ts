@@ -39,6 +39,12 @@ test.each([
   ],
   ['https://www.biorxiv.org/content/10.1101/2020.05.01.072975v1.full', 'doi', '10.1101/2020.05.01.072975'],
   ['https://www.biorxiv.org/content/10.1101/2020.05.01.072975v1', 'doi', '10.1101/2020.05.01.072975'],
+  [
+    'https://www.biorxiv.org/content/10.1101/2020.05.01.072975v2.full.pdf+html',
+    'doi',
+    '10.1101/2020.05.01.072975',
+  ],
+  ['https://example.org/doi/10.4121/13055618.v1', 'doi', '10.4121/13055618.v1'],
   ['https://example.org/doi/10.21203/rs.3.rs-12345/v1.pdf', 'doi', '10.21203/rs.3.rs-12345/v1'],
   [
     'https://link.springer.com/content/pdf/10.1007/s00125-020-05180-x.pdf',
