@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import type { AuthorName, Pub } from '@reflorium/shared';
 
 const editions = [
   /,\s*(\d+(?:st|nd|rd|th)|rev\.?) ed\.?$/i,
@@ -14,13 +14,13 @@ const carriers =
   /(?<!\s)\s*\[(?:videorecording|sound recording|electronic resource|microform|computer file|Elektronische Ressource)(?:\]|$)/i;
 const frenchWords = /(?<!\p{L})(?:les|du|une|aux?)(?!\p{L})|(?<!\p{L})[ldLD]['’]/u;
 
-/**
- * Catalogues name what a work is recorded on, and set a blank before each colon, as otherwise only French and proportions do:
- * "2 : 1 clays".
- */
+/** A blank before a colon, but for those of "2 : 1 clays" and "1 : 25 000". In "Berlin 1945 : 75 years" a subtitle follows. */
+const blankedColon = /(?<!\b\d) : | : (?!\d\b|\d{1,3}[ .,]?000\b)/g;
+
+/** Catalogues name what a work is recorded on, and set a blank before each colon, as otherwise only French does. */
 export function bareCatalogueTitle(text: string, language?: string): string {
   const title = text.replace(carriers, '');
-  return language === 'fr' || frenchWords.test(title) ? title : title.replace(/(?<!\d) : | : (?!\d)/g, ': ');
+  return language === 'fr' || frenchWords.test(title) ? title : title.replace(blankedColon, ': ');
 }
 
 /** "Handbook of emotions, 3rd ed." and "Handbook of Cells (Second Edition)" name a book with its edition. */
@@ -51,15 +51,19 @@ function bareTitles(record: Titled): void {
   }
 }
 
-/** "Bridging the divide / Lisa J. Servon." names those who have written the book once more, "Foucault / Blanchot" is all title. */
+/**
+ * "Bridging the divide / Lisa J. Servon." names those who have written the book once more. "Foucault / Blanchot" is all title:
+ * a person's family name doesn't stand there alone.
+ */
 function dropResponsibility(record: Titled): void {
   const at = record.title?.indexOf(' / ') ?? -1;
   if (record.pubtype !== 'RF_BOOK' || at < 1) return;
   const rest = record.title!.slice(at);
-  const names = [record.author ?? [], record.editor ?? []]
-    .flat()
-    .map(({ last, collective }) => last ?? collective);
-  if (names.some((name) => name && rest.includes(name) && rest !== ` / ${name}`))
+  const isNamed = ({ last, first, collective }: AuthorName) => {
+    const name = last ?? collective;
+    return name && rest.includes(name) && !(first && rest === ` / ${name}`);
+  };
+  if ([record.author ?? [], record.editor ?? []].flat().some(isNamed))
     record.title = record.title!.slice(0, at);
 }
 

@@ -96,6 +96,10 @@ test('types and what some programs write for them', () => {
     ['TY  - BOOK\nTI  - Git : im Team [electronic resource]', { title: 'Git: im Team' }],
     ['TY  - BOOK\nTI  - Absence : les concepts', { title: 'Absence : les concepts' }],
     ['TY  - BOOK\nTI  - Clay : 2 : 1 layers', { title: 'Clay: 2 : 1 layers' }],
+    ['TY  - BOOK\nTI  - Harz 1 : 25 000', { title: 'Harz 1 : 25 000' }],
+    ['TY  - BOOK\nTI  - World War 2 : 1939-1945', { title: 'World War 2: 1939-1945' }],
+    ['TY  - BOOK\nTI  - Apollo 11 : 50 years on', { title: 'Apollo 11: 50 years on' }],
+    ['TY  - BOOK\nTI  - Climate / Health Agency\nAU  - Health Agency', { title: 'Climate' }],
     ['TY  - BOOK\nTI  - Foucault / Blanchot\nAU  - Blanchot, Maurice', { title: 'Foucault / Blanchot' }],
     ['TY  - CHAP\nTI  - A\nT2  - B, 2nd ed.', { booktitle: 'B', edition: '2nd' }],
     [
