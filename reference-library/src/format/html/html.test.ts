@@ -137,6 +137,7 @@ test.each<[string, string[]]>([
   [meta({ citation_author: 'R Pearce, Y Zhang' }), ['Pearce, R', 'Zhang, Y']],
   [meta({ citation_author: 'Smith, JA' }), ['Smith, J A']],
   [meta({ citation_author: 'Par Lindström' }), ['Lindström, Par']],
+  [meta({ citation_author: 'Par Jean Dupont' }), ['Dupont, Jean']],
   [meta({ author: 'Meet Patel' }), ['Patel, Meet']],
   [meta({ citation_author: 'García López, JM' }), ['García López, J M']],
   [meta({ author: 'Anna Schmidt und Peter Müller' }), ['Schmidt, Anna', 'Müller, Peter']],
@@ -144,6 +145,7 @@ test.each<[string, string[]]>([
   [meta({ author: 'Jane Doe, MD, PhD' }), ['Doe, Jane']],
   [meta({ author: 'Par Anne Martin' }), ['Martin, Anne']],
   ['<span class="byline">Von Anna Schmidt</span>', ['Schmidt, Anna']],
+  ['<span class="byline">By Meet Patel and Jane Doe</span>', ['Patel, Meet', 'Doe, Jane']],
   [
     '<span class="byline">By Jane Doe, Max Poe and Juan de la Cruz</span>',
     ['Doe, Jane', 'Poe, Max', 'de la Cruz, Juan'],

@@ -102,10 +102,10 @@ export function readNames(values: readonly string[], tag: string, site = ''): Au
   const different = [...new Set(values.map(convertHtmlEntitiesToUnicode))];
   const texts = different.length === 1 ? splitNames(different[0]!, tag) : different;
   return texts.flatMap((text) => {
-    // Journals write names alone: "Par Lindström" is one there.
-    const bare = singleNameTag.test(tag)
-      ? bareName(text)
-      : dropBylineWords(bareName(text), tag === 'BODY_AUTHORS');
+    const whole = bareName(text);
+    const rest = dropBylineWords(whole, tag === 'BODY_AUTHORS');
+    // Journals write full names: "Par Lindström" is one there.
+    const bare = singleNameTag.test(tag) && isOneName(rest) ? whole : rest;
     if (texts.length > 1 && bare.toLowerCase() === site.toLowerCase()) return [];
     const name = validateAuthor(bare);
     return !name || isNoName(name) ? [] : readPageName(name);

@@ -43,11 +43,9 @@ export function dropLetters(source: string): string {
 const bylineWords =
   /^(?:(?:zeige )?alle (?:beiträge|artikel) |(?:veröffentlicht|geschrieben|eingestellt|verfasst|publié|écrit|escrito|publicado|scritto) )?(?:von|vom|par|por|di|door|przez)\s+/i;
 
-/** What stands before names alone. "AV Sorokin" begins with initials. */
+/** What stands before names alone. "AV Sorokin" begins with initials, and Meet Patel is a name. */
 const certainWords = [
-  /^(?:(?:(?:written|words|story|text|reported|reporting|(?:view |see |show )?all (?:posts|articles|stories)) )?by|more (?:by|from)|te(?:xte?|xto|sto|kst)\s*:)\s+/i,
-  // Meet Patel is a name.
-  /^(?:about|follow|meet)\s+(?=\S+\s)/i,
+  /^(?:(?:(?:written|words|story|text|reported|reporting|(?:view |see |show )?all (?:posts|articles|stories)) )?by|more (?:by|from)|about|follow|meet(?=\s+[^\s,]+\s+(?!(?:and|&)\s))|te(?:xte?|xto|sto|kst)\s*:)\s+/i,
   /^(?:[Pp][ao]r|[Dd]oor|[Pp]rzez|[Aa][fv])\s+/,
 ];
 
