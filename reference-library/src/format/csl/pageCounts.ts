@@ -7,7 +7,7 @@ export function countPages(text: unknown): string | undefined {
   // "1,234 pages" are more than a thousand; "12,345 p." counts two parts of a book.
   const count = String(text)
     .trim()
-    .replace(/^(\d)[,.](?=\d{3}(?!\d))/, '$1');
+    .replace(/(?<!\d)(\d)[,.](?=\d{3}(?!\d))/, '$1');
   if (!/[^\divxlc]/i.test(count)) return count;
   return (/(?<!\d)(\d+)\s*(?:p|pp|pages?|S|Seiten|págs?)\b/i.exec(count) ??
     /^[ivxlc]+\s*[,+]\s*(\d+)$/i.exec(count))?.[1];

@@ -80,6 +80,7 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_BOOK', num_pages: 'xxiv, 321 p. ill.' }, { 'number-of-pages': '321' }],
     [{ pubtype: 'RF_BOOK', pages: '113 pages' }, { 'number-of-pages': '113' }],
     [{ pubtype: 'RF_BOOK', num_pages: '1,264 pages' }, { 'number-of-pages': '1264' }],
+    [{ pubtype: 'RF_BOOK', num_pages: 'xxiv, 1,264 p. : ill.' }, { 'number-of-pages': '1264' }],
     [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
     [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],
   ];
