@@ -6,6 +6,8 @@ test.each<[number: string, place: Pub]>([
   ['347 U.S. 483', { volume: '347', journal: 'U.S.', pages: '483' }],
   ['57 Pac. 372', { volume: '57', journal: 'Pac.', pages: '372' }],
   ['2019 SCC 65', { volume: '2019', journal: 'SCC', pages: '65' }],
+  ['4 SCC 225', { volume: '4', journal: 'SCC', pages: '225' }],
+  ['12 Fed. Appx. 123', { volume: '12', journal: 'Fed. Appx.', pages: '123' }],
   ['08 Civ. 1234', { number: '08 Civ. 1234' }],
   ['99 C 1234', { number: '99 C 1234' }],
   ['07 CH 1234', { number: '07 CH 1234' }],

@@ -7,7 +7,10 @@ const unknown = /^(?:n\/?a|null|none|0+|\d{14,}|ahead[- ]of[- ]print|online[- ]f
 /** Where a journal has no issues, a database may name it there as its catalogue does: "0401664, du5". */
 const catalogueCode = /^(?:[a-z\d]{3}, ?)?\d{7,9}(?:, ?[a-z\d]{3})?$/i;
 
-/** "347 U.S. 483" and "2019 SCC 65" are places in law reports, "08 Civ. 1234" and "99 C 1234" numbers of cases in courts. */
+/**
+ * "347 U.S. 483" and "2019 SCC 65" are places in law reports, "08 Civ. 1234" and "99 C 1234" numbers of cases in courts: these
+ * have a letter or two behind the year.
+ */
 const reporterPlace = /^([1-9]\d{0,3}) (?!civ|cr|cv|misc)(\p{Lu}[\p{L}\d.' ]*) (\d{1,5})$/iu;
 
 /** Databases name the parts of a series with it: "Lecture Notes in Computer Science (including subseries ...)". */
@@ -24,7 +27,7 @@ export function tidyPlace(record: Pub): void {
   if (record.pubtype === 'RF_ARTICLE' && catalogueCode.test(record.issue ?? '')) delete record.issue;
   if (record.pubtype !== 'RF_CASE' || record.journal || record.volume) return;
   const [place, volume, journal, pages] = reporterPlace.exec(record.number ?? '') ?? [];
-  if (!place || !(volume!.length === 4 || findReporter(journal!))) return;
+  if (!place || !(volume!.length === 4 || journal!.length > 2 || findReporter(journal!))) return;
   Object.assign(record, { volume, journal, pages });
   delete record.number;
 }
