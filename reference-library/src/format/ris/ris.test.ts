@@ -117,6 +117,9 @@ test('types and what some programs write for them', () => {
     ],
   ];
   for (const [text, read] of cases) expect(readOne(text)).toMatchObject(read);
+  const edited = 'TY  - EDBOOK\nTI  - A\nAU  - Doe, J\nED  - Doe, J';
+  expect(readOne(edited), 'the editor once').not.toHaveProperty('author');
+  expect(readOne('TY  - BOOK\nTI  - A\nT2  - S\nM1  - DVD')).not.toHaveProperty('series_number');
 });
 
 test('what a catalogue calls a journal is no issue of it', () => {

@@ -155,8 +155,8 @@ const addDate =
   (record, value) =>
     readDate(record, field, value);
 
-/** "7", "Bd. 12", "12/1", "12A" and "XII". */
-const seriesNumber = /^(?:[\p{L} .-]{0,8}[1-9]\d{0,4}(?:[./–-]\d{1,4}|\p{L})?|[IVXLCDM]+)$/u;
+/** "7", "Bd. 12", "12/1", "12A" and "XII", but not "DVD". */
+const seriesNumber = /^(?:[\p{L} .-]{0,8}[1-9]\d{0,4}(?:[./–-]\d{1,4}|\p{L})?|[IVXLC]+)$/u;
 
 /** How the values of a field are stored. Any other field keeps its first. */
 export const rules: ReadonlyMap<string, Rule> = new Map(
