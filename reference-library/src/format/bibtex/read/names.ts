@@ -160,7 +160,10 @@ function placeInitials(names: string[]): string[] {
   const initialsLast = /^(\p{L}[\p{L}'’ -]*\p{Ll}) (\p{Lu}{1,3})$/u;
   const initials = persons.map((name) => initialsLast.exec(name)?.[2]);
   if (persons.length < 2 || !initials.every(Boolean)) return names;
-  const areNames = initials.every((letters) => shortFamilyNames.has(letters!));
+  // Initials such as MA look like such a name too, but seldom those of most persons, and others have one letter.
+  const familyNames = initials.filter((letters) => shortFamilyNames.has(letters!));
+  const areNames =
+    familyNames.length > initials.length / 2 && initials.every((letters) => letters!.length > 1);
   if (areNames || persons.every((name) => isCollectiveName(name))) return names;
   return names.map((name) => name.replace(initialsLast, '$1, $2'));
 }
