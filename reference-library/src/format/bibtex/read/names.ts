@@ -154,16 +154,22 @@ const shortFamilyNames = new Set(
   ).split(' '),
 );
 
+/** Given names of one or two syllables as in Chinese, Korean and Vietnamese: "Wei", "Xiao-Ming". Few western family names are so. */
+const shortGivenName =
+  /^(?:-?(?:[zcstpkg]h|[hgk]y|[bcdfghjklmnpqrstvwxyz])?[aeiouyü]{1,3}(?:ng?|[kmp])?){1,2}$/i;
+
 /** "Malcolm X" and "Wei XU and Min LI" are names, but of "Doe J and Roe AB" the initials come last. */
 function placeInitials(names: string[]): string[] {
   const persons = names.filter((name) => name !== 'others' && !isInBraces(name));
   const initialsLast = /^(\p{L}[\p{L}'’ -]*\p{Ll}) (\p{Lu}{1,3})$/u;
-  const initials = persons.map((name) => initialsLast.exec(name)?.[2]);
-  if (persons.length < 2 || !initials.every(Boolean)) return names;
-  // Initials such as MA look like such a name too, but seldom those of most persons, and others have one letter.
-  const familyNames = initials.filter((letters) => shortFamilyNames.has(letters!));
+  const parts = persons.map((name) => initialsLast.exec(name) ?? []);
+  const initials = parts.flatMap(([, , letters]) => letters ?? []);
+  if (persons.length < 2 || initials.length < persons.length) return names;
+  // "Smith MA and Jones LE" have initials that look like family names.
   const areNames =
-    familyNames.length > initials.length / 2 && initials.every((letters) => letters!.length > 1);
+    initials.filter((letters) => shortFamilyNames.has(letters)).length > initials.length / 2 &&
+    initials.every((letters) => letters.length > 1) &&
+    parts.every(([, first = '']) => shortGivenName.test(first));
   if (areNames || persons.every((name) => isCollectiveName(name))) return names;
   return names.map((name) => name.replace(initialsLast, '$1, $2'));
 }

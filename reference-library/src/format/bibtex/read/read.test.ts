@@ -144,6 +144,7 @@ test('names of persons and organisations', () => {
     ['Ulrike Von Luxburg and Juan De La Cruz', 'Von Luxburg|Ulrike & De La Cruz|Juan'],
     ['Malcolm X and Betty Roe', 'X|Malcolm & Roe|Betty'],
     ['Wei XU and Min LI', 'XU|Wei & LI|Min'],
+    ['Smith MA and Jones LE', 'Smith|MA & Jones|LE'],
     ['Wei XU and Min LI and Hyun OH', 'XU|Wei & LI|Min & OH|Hyun'],
     ['Smith MA and Jones HE and Doe K', 'Smith|MA & Jones|HE & Doe|K'],
     ['Study Group A and Study Group B', '{Study Group A} & {Study Group B}'],
