@@ -68,6 +68,14 @@ function contentOf(form: Pub): string[] {
   return work.length > 0 ? [JSON.stringify([work, volume, issue, pages])] : [];
 }
 
+/** Laws and newspaper reports often have no names. Then no hash outlives a correction. */
+const titleOf = ({ sha1, title }: Pub) => (sha1 || !title ? [] : [title]);
+
+function mayShareSource(a: Pub, b: Pub): boolean {
+  const [ours, theirs] = [a, b].map(({ journal, booktitle }) => journal ?? booktitle);
+  return !ours || !theirs || haveAlikeTitles(0.5)({ title: ours }, { title: theirs });
+}
+
 /** By what a reference of the last import is known again, the surest first. */
 const evidence: readonly {
   keysOf(form: Pub): readonly string[];
@@ -81,6 +89,11 @@ const evidence: readonly {
   { keysOf: contentOf, isSame: () => true },
   { keysOf: citekeyOf, isSame: areVersions },
   { keysOf: identityKeys, isSame: (a, b) => areVersions(a, b) && !areParts(a, b) },
+  {
+    keysOf: (form) => titleOf(form).flatMap((title) => (form.url ?? []).map((url) => `${title} ${url}`)),
+    isSame: (a, b) => !areParts(a, b),
+  },
+  { keysOf: titleOf, isSame: (a, b) => mayShareSource(a, b) && !areApart(a, b) },
   { keysOf: placeOf, isSame: haveAlikeTitles(0.75) },
 ];
 

@@ -109,6 +109,24 @@ test.each<[string, string, string, isSame: boolean]>([
     false,
   ],
   [
+    'its title, where names are missing and the date is more exact now',
+    'TY  - NEWS\nTI  - Storm in the woods\nPY  - 2001\nJO  - Times\nER  - \n',
+    'TY  - NEWS\nTI  - Storm in the woods\nPY  - 2001/05/03\nJO  - The Times\nER  - \n',
+    true,
+  ],
+  [
+    'its title and address, where names are missing and the year is corrected',
+    'TY  - ELEC\nTI  - Of oaks\nPY  - 2001\nUR  - https://trees.org/\nER  - \n',
+    'TY  - ELEC\nTI  - Of oaks\nPY  - 2002\nUR  - https://trees.org/\nER  - \n',
+    true,
+  ],
+  [
+    'its title, which editorials of other journals share',
+    'TY  - JOUR\nTI  - Editorial\nPY  - 2001\nJO  - Trees\nER  - \n',
+    'TY  - JOUR\nTI  - Editorial\nPY  - 2001\nJO  - Flowers\nER  - \n',
+    false,
+  ],
+  [
     'having no title, as web pages may',
     '@misc{a, url = {https://trees.org/oaks}}',
     '@misc{b, url = {https://trees.org/firs}}',
