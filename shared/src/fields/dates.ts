@@ -44,7 +44,7 @@ export function settleDate(date: FormDate, mayRunOn = true): FormDate {
 
 /** Reads the date of a form. What is no number is left to the parser of dates, and parts that make no date stay a text. */
 export function _decodeDate(form: FormDate | undefined, parseDate: (text: string) => PubDate): PubDate {
-  const { freestyle, ...parts } = settleDate(form ?? {});
+  const { freestyle, ...parts } = form ?? {};
   if (hasLetterOrDigit(freestyle)) return parseDate(freestyle);
   const [year, month, day] = [parts.year, parts.month, parts.day].map(readNumber);
   if (month || day) {

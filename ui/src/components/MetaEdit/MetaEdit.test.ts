@@ -63,6 +63,7 @@ test.each([
   ['20.05.12', { year: '12', month: '5', day: '20' }],
   ['19/5/12', { year: '12', month: '5', day: '19' }],
   ['31/12', { literal: '12/31' }],
+  ['20/13/12', { literal: '20/13/12' }],
 ])('the date typed as %s is understood', async (typed, accessed) => {
   const { form, field, type, save } = await open('new-one');
   await form.getByText('Accessed').click();
@@ -116,6 +117,15 @@ test('dates are typed through, or as a whole', async () => {
     accessed: { month: '5', day: '17', year: '2020' },
     published: { month: '11', year: '1858' },
   });
+});
+
+test('a date with signs stays one when its end is corrected', async () => {
+  const { form, press, type, save } = await open('new-one');
+  await form.getByText('Accessed').click();
+  await type('20.05.13');
+  await press('Backspace');
+  await type('2');
+  expect(await save()).toMatchObject({ accessed: { month: '5', day: '20', year: '12' } });
 });
 
 test('a journal is asked for once, and chosen by keys', async () => {

@@ -46,6 +46,8 @@ export function useDateInputs(props: DateInputsProps) {
   const keepsFocus = useRef(true);
   /** What has been typed since the first input was empty, signs that no input takes included. */
   const typedThrough = useRef('');
+  /** A sign was typed behind the first number, whatever has been corrected since. */
+  const isFirstEnded = useRef(false);
 
   const getInputs = () => [...(boxRef.current?.querySelectorAll('input') ?? [])];
   const enter = (input: HTMLInputElement | undefined) => {
@@ -79,7 +81,10 @@ export function useDateInputs(props: DateInputsProps) {
   const type = (part: DateInputType, input: HTMLInputElement, sign: string | null) => {
     if (part !== 'yearOrFreestyle') {
       const isFirst = part !== 'year' && input === getInputs()[0];
-      if (isFirst && input.value === sign) typedThrough.current = sign;
+      if (isFirst && input.value === sign) {
+        typedThrough.current = sign;
+        isFirstEnded.current = false;
+      }
       // Who deletes or pastes doesn't type on.
       else if (sign === null) typedThrough.current = '';
       else if (typedThrough.current) typedThrough.current += sign;
@@ -100,6 +105,7 @@ export function useDateInputs(props: DateInputsProps) {
     const { key, shiftKey, currentTarget: input } = event;
     if (event.ctrlKey || event.metaKey || event.altKey) return;
     const isSeparator = part !== 'yearOrFreestyle' && /^[/. -]$/.test(key);
+    if (isSeparator && /^\d\d?$/.test(typedThrough.current)) isFirstEnded.current = true;
     if (typedThrough.current && (isSeparator || key === 'Tab')) {
       typedThrough.current += isSeparator ? key : '\t';
     }
@@ -130,7 +136,7 @@ export function useDateInputs(props: DateInputsProps) {
     if (part === 'yearOrFreestyle') return;
     if (boxRef.current?.contains(relatedTarget)) return setErrors(findDateErrors(value, part));
     const typed = typedThrough.current.replace(/\t$/, '');
-    const settled = settleDate(readTypedThrough(typed, true) ?? value, !/^\d\d?[-/. ]/.test(typed));
+    const settled = settleDate(readTypedThrough(typed, true) ?? value, !isFirstEnded.current);
     typedThrough.current = '';
     if (settled !== value) setFieldValue(name, settled);
     setErrors(findAllErrors(settled));
