@@ -53,8 +53,8 @@ export function sortCollectionsOnKey(
   return [...collections].sort(orders[key]);
 }
 
-/** A name or a typed text as the two are compared: without accents and capitals. */
-export const toSought = (text = ''): string => asSearched(text).trim();
+/** A name or a typed text as the two are compared: without accents and capitals, and with "２０２０" as "2020". */
+export const toSought = (text = ''): string => asSearched(text.normalize('NFKC')).trim();
 
 /** For each folder that shares its name with another: the folders that it lies in, from the top. */
 export function findParentNames(collections: readonly CollectionRecord[]): ReadonlyMap<string, string> {

@@ -32,6 +32,11 @@ test('folders are a tree, with orphans at the top and without those that hold ea
   );
 });
 
+test('folders are found by digits as Japanese keyboards write them', () => {
+  const folder = inFolder('2020年', 'ROOT');
+  expect(getAvailable([folder], [], '２０２０')).toEqual([folder]);
+});
+
 it.each<[string, CollectionRecord[], CollectionRecord, string]>([
   ['a second folder of the same library', [inFolder('a', 'ROOT')], inFolder('b', 'ROOT'), 'a b'],
   ['a folder of another library', [inFolder('a', 'ROOT')], inFolder('c', 'ROOT'), 'c'],
