@@ -39,6 +39,8 @@ const detailsOf = ({ published, volume, issue, pages, edition, isbn, url }: Pub)
  */
 function areParts(a: Pub, b: Pub): boolean {
   if (a.doi && a.doi.toLowerCase() === b.doi?.toLowerCase()) return false;
+  // Papers are often noted down before their proceedings have a year and pages for them.
+  if (a.pubtype === 'RF_CONFERENCE_PAPER' && a.booktitle && a.booktitle === b.booktitle) return false;
   const theirs = detailsOf(b);
   const differing = detailsOf(a).filter((value, place) => value && theirs[place] && value !== theirs[place]);
   return differing.length > 1 && areApart(a, b);

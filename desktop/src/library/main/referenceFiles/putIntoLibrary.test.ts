@@ -97,6 +97,12 @@ test.each<[string, string, string, isSame: boolean]>([
     true,
   ],
   [
+    'names, title and proceedings, once year and pages are final',
+    '@inproceedings{a2001, title = {Of oaks}, author = {Grün, Zoë}, booktitle = {Trees}, year = 2001, pages = {1-9}}',
+    '@inproceedings{a2002, title = {Of oaks}, author = {Grün, Zoë}, booktitle = {Trees}, year = 2002, pages = {31-39}}',
+    true,
+  ],
+  [
     'names and title, which yearly reports share',
     bib('a', 'Health of trees', 'author = {Grün, Zoë}, year = 2001, url = {https://trees.org/report/1}'),
     bib('b', 'Health of trees', 'author = {Grün, Zoë}, year = 2002, url = {https://trees.org/report/2}'),
