@@ -128,3 +128,19 @@ test('a document in which the user works by now is not written for another one',
   expect(thesis.text).toContain('Two(Miller 2018, but see my appendix). Three(Jones 2019).');
   for (const one of [thesis, chapter]) await userWord.close(one);
 });
+
+test('the dialog of a new document stays open when Word comes for what another one has ready', async () => {
+  const chapter = await userWord.open(['One.']);
+  await insertAt(chapter, 'One', smith);
+  const thesis = await userWord.open(['Two.']);
+  thesis.clickBehind('Two');
+  await openDialog();
+  const document = program.word.getDocProcessor(chapter.id);
+  await document.sendShuttleToWord(buildUpdateSettingsShuttle(document.getDocSettings()));
+  expect(userWord.faults.splice(0)).toEqual(['There is no shuttle']);
+  expect(isWindowVisible(store.getState(), 'MAIN')).toBe(true);
+  insert([jones]);
+  await waitForIdle();
+  expect(thesis.text).toContain('Two(Jones 2019).');
+  for (const one of [thesis, chapter]) await userWord.close(one);
+});

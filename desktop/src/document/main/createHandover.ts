@@ -50,7 +50,7 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
   }
 
   function withdraw(): void {
-    isWithdrawn ||= kept !== undefined;
+    isWithdrawn = true;
     kept = undefined;
   }
 
@@ -75,12 +75,12 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
     },
 
     /**
-     * What was kept for an earlier action is no longer true. Word would come for it when it is told of another document's
-     * shuttle, and works in this one by then.
+     * What was kept for an earlier action is no longer true. Word comes here all the same, also when nothing was kept, if it is
+     * told of another document's shuttle and works in this one by then.
      */
     withdraw,
 
-    /** Word comes for something that has been given up. */
+    /** Word comes for something that has been given up, or that another document has ready. */
     isTooLate: () => isWithdrawn,
   };
 }
