@@ -71,4 +71,7 @@ test('the styles of a citation stay around the words that were typed into it', (
   });
   const kept = keepTypedWords('Smith, Work (again), ibid.', own('7,11', '13,18', '0,18'));
   expect(kept).toEqual({ ...own('7,11', '21,26', '0,26'), string: 'Smith, Work (again), ibid.' });
+  for (const string of ['Smith, Work, ibid. 7', 'Cf. Smith, Work, ibid.']) {
+    expect(keepTypedWords(string, own('0,18'))).toEqual({ ...own(`0,${string.length}`), string });
+  }
 });

@@ -109,6 +109,8 @@ export function keepTypedWords(shown: string, { string: own, styles }: WordText)
   const added = shown.length - own.length;
   const styleEntry = styles.styleEntry.flatMap(({ style, offsets }) => {
     const [from, to] = offsets.split(',').map(Number) as [number, number];
+    // Before and behind all of it too.
+    if (to - from === own.length) return [{ style, offsets: `0,${shown.length}` }];
     if (to <= start) return [{ style, offsets }];
     if (from >= rest) return [{ style, offsets: `${from + added},${to + added}` }];
     return from <= start && to >= rest ? [{ style, offsets: `${from},${to + added}` }] : [];
