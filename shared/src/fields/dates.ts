@@ -6,6 +6,8 @@ export interface FormDate {
   month?: string;
   year?: string;
   freestyle?: string;
+  /** The parts stand where they were typed, though they make no date: no other order is looked for. */
+  isInOrder?: boolean;
 }
 
 const isSet = (part: unknown) => part !== undefined && part !== null && part !== '' && Number(part) !== 0;
@@ -44,7 +46,7 @@ export function settleDate(date: FormDate, mayRunOn = true): FormDate {
 
 /** Reads the date of a form. What is no number is left to the parser of dates, and parts that make no date stay a text. */
 export function _decodeDate(form: FormDate | undefined, parseDate: (text: string) => PubDate): PubDate {
-  const { freestyle, ...parts } = form ?? {};
+  const { freestyle, ...parts } = form?.isInOrder ? form : settleDate(form ?? {});
   if (hasLetterOrDigit(freestyle)) return parseDate(freestyle);
   const [year, month, day] = [parts.year, parts.month, parts.day].map(readNumber);
   if (month || day) {

@@ -136,7 +136,9 @@ export function useDateInputs(props: DateInputsProps) {
     if (part === 'yearOrFreestyle') return;
     if (boxRef.current?.contains(relatedTarget)) return setErrors(findDateErrors(value, part));
     const typed = typedThrough.current.replace(/\t$/, '');
-    const settled = settleDate(readTypedThrough(typed, true) ?? value, !isFirstEnded.current);
+    const found = settleDate(readTypedThrough(typed, true) ?? value, !isFirstEnded.current);
+    const settled =
+      isFirstEnded.current && found === value && !value.isInOrder ? { ...value, isInOrder: true } : found;
     typedThrough.current = '';
     if (settled !== value) setFieldValue(name, settled);
     setErrors(findAllErrors(settled));
