@@ -16,6 +16,7 @@ import { decode, isArray, isObject, isString, type Values } from '../../runtime/
 import { type FieldRule, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { toLanguageCode } from '../reader/languages';
+import { placeSchool } from '../reader/rules';
 
 /** A part of a name or date as text; numbers are as good as texts. */
 const textOf = (value: unknown): string =>
@@ -150,6 +151,7 @@ function readItem(value: unknown): Pub {
   const map = getInputMapForPubType(type.pubtype, 'csl');
   const rows = Object.keys(item).flatMap((name) => (map.has(name) ? [[name, map.get(name)!] as const] : []));
   fillFields(record, rows, (name) => readValues(name, item[name]), rules);
+  placeSchool(record);
   if (record.language) record.language = toLanguageCode(textOf(record.language));
   const abbreviation = textOf(item.journalAbbreviation);
   if (record.journal && abbreviation) {

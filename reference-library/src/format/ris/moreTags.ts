@@ -14,11 +14,27 @@ const ofTypes = new Map<string | undefined, Tags>([
   [
     'RF_CONFERENCE_PAPER',
     [
+      ['ED', 'editor'],
       ['CY', 'conference_location'],
       ['T3', 'series'],
     ],
   ],
+  [
+    'RF_MANUSCRIPT',
+    [
+      ['AV', 'archive_location'],
+      ['DB', 'archive'],
+      ['M3', 'genre'],
+    ],
+  ],
   ['RF_PREPRINT', [['PB', 'institution']]],
+  [
+    'RF_PRESENTATION',
+    [
+      ['CY', 'conference_location'],
+      ['T2', 'conference'],
+    ],
+  ],
   ['RF_WEBSITE', [['T2', 'booktitle']]],
 ]);
 
