@@ -278,6 +278,7 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
       const ended = action;
       action = undefined;
       ended?.end();
+      formatter.close();
       if (ended?.isFormatting) word.updatePluginState('INACTIVE');
       try {
         await services.cslBridge.destroyDocCiteEngine(docId);
