@@ -78,12 +78,15 @@ export function AddEditModalWrapper(props: CommonProps & EditorProps) {
     maxHeight: Math.min(MAX_FORM_HEIGHT, window.screen.availHeight - FRAME_HEIGHT),
     separator: 'line',
   } as const;
+  const save = () => {
+    form.current?.submitForm();
+    doVuvudud.mixpanel.track(type === 'edit' ? 'edit-reference' : 'import:reference:manual');
+  };
   const submit =
     <T,>(send: (result: T) => void) =>
     (result: T) => {
       startSaving();
       send(result);
-      doVuvudud.mixpanel.track(type === 'edit' ? 'edit-reference' : 'import:reference:manual');
     };
   return (
     <Screen
@@ -113,12 +116,7 @@ export function AddEditModalWrapper(props: CommonProps & EditorProps) {
           <Button kind="secondary" size="medium" onClick={onCancel}>
             {phrase('modal.button.cancel')}
           </Button>
-          <Button
-            kind="primary"
-            size="medium"
-            disabled={disabled || saving}
-            onClick={() => form.current?.submitForm()}
-          >
+          <Button kind="primary" size="medium" disabled={disabled || saving} onClick={save}>
             {phrase('modal.button.save')}
           </Button>
         </Buttons>
