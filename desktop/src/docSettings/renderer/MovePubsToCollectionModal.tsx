@@ -5,7 +5,7 @@ import { loadLibraryCollectionsAction } from '../../search/common/actions';
 import type { Collection } from '../../search/common/state';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { closeWindowAction } from '../../window/common/actions';
-import { BaseModal } from '../../window/renderer/BaseModal';
+import { BaseModal, letKeysThrough } from '../../window/renderer/BaseModal';
 import { movePubsAction } from '../common/actions';
 
 const MAX_CHIP_LENGTH = 68;
@@ -13,9 +13,6 @@ const MAX_CHIP_LENGTH = 68;
 const Description = styled.div`
   margin-top: 12px;
 `;
-
-/** Esc cancels from the picker too, once its list is closed. */
-const letKeysThrough = () => false;
 
 /** Files all references of the document. */
 export function MovePubsToCollectionModal() {
