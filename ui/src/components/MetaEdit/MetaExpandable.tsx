@@ -3,7 +3,13 @@ import { type ChangeEvent, useRef, useState } from 'react';
 import { Icon } from '../Icon/Icon';
 import type { SetFieldValue } from './formValues';
 import { HelpIcon } from './HelpIcon';
-import { FieldWithMenu, StyledExpandable, StyledExpandableScroller, StyledTrigger } from './MetaEdit.styles';
+import {
+  FieldWithMenu,
+  HelpPlace,
+  StyledExpandable,
+  StyledExpandableScroller,
+  StyledTrigger,
+} from './MetaEdit.styles';
 import { ownName } from './ownName';
 
 const MIN_HEIGHT = 19;
@@ -55,7 +61,9 @@ export function MetaExpandable(props: MetaExpandableProps) {
           onBlur={leave}
         />
       </StyledExpandableScroller>
-      <HelpIcon shown={props.focused} help={props.help} />
+      <HelpPlace>
+        <HelpIcon shown={props.focused} help={props.help} />
+      </HelpPlace>
       <StyledTrigger
         type="button"
         tabIndex={-1}
