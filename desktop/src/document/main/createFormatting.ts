@@ -96,6 +96,7 @@ export function createFormatting(
     const next: KeptShuttle = {
       shuttle,
       noteTaken() {
+        current.isFormatting = false;
         noteWritten();
         if (holdsNew) current.newClusterId = '';
       },
@@ -107,7 +108,7 @@ export function createFormatting(
     if (result.type === 'ok') return result;
     ensureWanted(current);
     // Nobody would ever report that Word has written.
-    if (isWaiting()) word.updatePluginState('INACTIVE');
+    word.updatePluginState('INACTIVE');
     dispatch(showModalAction(notFetched(result.error)));
     return result;
   }
