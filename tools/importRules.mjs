@@ -19,22 +19,39 @@ const parts = {
   renderer: ['common', 'renderer'],
 };
 
-/** Features that build on each other, one way only. */
+/**
+ * The features of the program from bottom to top: each may import those before it. Types may be imported both ways. What
+ * a lower feature needs of a higher one is handed to it.
+ */
 const features = [
-  {
-    in: 'desktop/src/document/main/',
-    not: 'desktop/src/word/main/',
-    why: 'Word works with documents, not they with it',
-  },
+  ...['environment', 'app', 'errors', 'phrases', 'logger', 'crossFetch', 'bugsnag', 'utils', 'bridge'],
+  ...['mixpanel', 'security', 'thread', 'externalLink', 'store'],
+  ...[
+    'notifications',
+    'localSettings',
+    'view',
+    'displays',
+    'activeDocument',
+    'session',
+    'wordWire',
+    'window',
+  ],
+  ...['api', 'proxy', 'sync', 'library', 'csl', 'autoUpdater', 'wordPlugin', 'globalShortcut', 'webapp'],
+  ...['cluster', 'conversion', 'messages', 'search', 'document', 'word'],
+  ...['docSettings', 'sources', 'referenceEditor', 'generalSettings', 'settings'],
+  ...['auth', 'startUp', 'entry'],
 ];
 
 /** Rooms whose code also runs in pages, where there is no Node. */
 const pageRooms = new Set(['shared', 'ui']);
 
 const importPattern = /\b(?:from\s+|import\s*\(?\s*)'([^'\n]+)'|\brequire\('([^'\n]+)'\)/g;
+/** An import or export of types alone, up to the name of its module. */
+const typesOnly = /\b(?:import|export)\s+(?:type\b[^;']*|\{(?:\s*type\s[^,}']*,?)+\s*\}\s*)$/;
 /** Tests, benchmarks and tools of a room run on Node and may import what they like. */
 const isTest = (file) => /\.test\.tsx?$|\/(test|bench|tools)\/|\.config\.ts$/.test(file);
 
+const featureOf = (file) => /^desktop\/src\/([^/]+)\//.exec(file)?.[1];
 const partOf = (file) => /^desktop\/src\/[^/]+\/(common|main|renderer)(?:\/|\.tsx?$|$)/.exec(file)?.[1];
 
 function* sourceFiles(folder) {
@@ -46,8 +63,15 @@ function* sourceFiles(folder) {
   }
 }
 
+function orderFault(from, to) {
+  if (!from || !to) return undefined;
+  const [above, below] = [from, to].map((feature) => features.indexOf(feature));
+  if (above < 0) return `the feature ${from} has no place in the order of tools/importRules.mjs`;
+  return below > above ? `${from} stands below ${to}: hand over what it needs` : undefined;
+}
+
 /** Why this import is not allowed, or undefined. `file` is relative to the repository, with forward slashes. */
-export function importFault(file, specifier, dependencies) {
+export function importFault(file, specifier, dependencies, isType = false) {
   const room = file.split('/')[0];
   const test = isTest(file);
   if (specifier.startsWith('.')) {
@@ -59,8 +83,8 @@ export function importFault(file, specifier, dependencies) {
     const from = partOf(file);
     const to = partOf(target);
     if (!test && from && to && !parts[from].includes(to)) return `a ${from} part may not import a ${to} part`;
-    const feature = features.find((one) => file.startsWith(one.in) && target.startsWith(one.not));
-    return test ? undefined : feature?.why;
+    if (test || isType || room !== 'desktop') return undefined;
+    return orderFault(featureOf(file), featureOf(target));
   }
   const name = specifier.startsWith('@')
     ? specifier.split('/').slice(0, 2).join('/')
@@ -96,9 +120,11 @@ export function findImportFaults(root) {
   for (const room of Object.keys(rooms)) {
     for (const path of sourceFiles(join(root, room))) {
       const file = relative(root, path).split(sep).join('/');
-      for (const match of readFileSync(path, 'utf8').matchAll(importPattern)) {
+      const text = readFileSync(path, 'utf8');
+      for (const match of text.matchAll(importPattern)) {
         const specifier = match[1] ?? match[2];
-        const fault = importFault(file, specifier, dependencies);
+        const statement = text.slice(text.lastIndexOf(';', match.index) + 1, match.index);
+        const fault = importFault(file, specifier, dependencies, typesOnly.test(statement));
         if (fault) faults.push(`${file}: '${specifier}': ${fault}`);
       }
     }

@@ -1,7 +1,7 @@
 import { type OpenDocument, Word } from '@reflorium/platform';
 import type { DocPub, Pub } from '@reflorium/shared';
 import { afterAll, expect, vi } from 'vitest';
-import { actions } from '../src/store/common/actions';
+import { actions } from '../src/entry/common/actions';
 import { installStyles } from './installStyles';
 import { startRecordedProgram } from './recordedProgram';
 import { wait } from './wait';

@@ -1,7 +1,7 @@
-import type { ActionType } from '../src/store/common/actions';
-import type { ReducedType } from '../src/store/common/rootReducer';
-import type { sideEffects } from '../src/store/main/sideEffects';
-import type { workflows } from '../src/store/main/workflows';
+import type { ActionType } from '../src/entry/common/actions';
+import type { ReducedType } from '../src/entry/common/rootReducer';
+import type { sideEffects } from '../src/entry/main/sideEffects';
+import type { workflows } from '../src/entry/main/workflows';
 
 // Compiles only while every action is answered: it changes the state, has a worker or a side effect, or a line here.
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startTestDesktop } from '@reflorium/platform';
 import { expect, test } from 'vitest';
-import type { AppAction } from '../store/common/actions';
+import type { AppAction } from '../entry/common/actions';
 
 /** As the tray's menu does. */
 const showReflorium: AppAction = { type: 'TRIGGER_COMMAND', payload: { command: 'AddOrEditCitation' } };

@@ -13,7 +13,7 @@ import { decodeClusterPubs } from '../cluster/main/fieldData';
 import type { DocSettings } from '../localSettings/common/getDefaultSettings';
 import { closeWindowAction } from '../window/common/actions';
 import { isModalOpen, isWindowVisible } from '../window/common/selectors';
-import type { XmlRecord } from '../word/common/xmlValues';
+import type { XmlRecord } from '../wordWire/common/xmlValues';
 import { fetchLimits } from './main/createHandover';
 import { createFormatter } from './main/formatDocument';
 

@@ -4,7 +4,6 @@ import { ipcMain } from 'electron';
 import { createApi } from '../api/common/createApi';
 import { platform } from '../app/common/platform';
 import { getAppDataPath } from '../app/main/paths';
-import { getUserDataOrThrow } from '../auth/common/selectors';
 import { type AutoUpdater, createAutoUpdater } from '../autoUpdater/main/createAutoUpdater';
 import { createBridge } from '../bridge/main/bridge';
 import type { CrashReports } from '../bugsnag/main/startBugsnag';
@@ -22,13 +21,16 @@ import { createReferenceFiles } from '../library/main/referenceFiles/createRefer
 import { openLocalSettings } from '../localSettings/main/openLocalSettings';
 import { type Analytics, createAnalytics } from '../mixpanel/main/createAnalytics';
 import { createProxyPrompt } from '../proxy/main/createProxyPrompt';
-import { createMainStore } from '../store/main/createMainStore';
+import { cancelSearchAction } from '../search/common/actions';
+import { getUserDataOrThrow } from '../session/common/selectors';
 import type { Services } from '../store/main/services';
 import { createLibrarySync } from '../sync/main/createLibrarySync';
 import { createWebappWindow } from '../webapp/main/createWebappWindow';
+import { SHADOW_SIZE } from '../window/common/sizes';
 import { createWindowManager } from '../window/main/windowManager';
 import { createWordServices } from '../word/main/createWordServices';
 import { createWordInstaller } from '../wordPlugin/main/createWordInstaller';
+import { createMainStore } from './main/createMainStore';
 
 /** What a test puts in the place of the program's own. */
 export interface Replacements {
@@ -78,7 +80,14 @@ export function createProgram(
     showLogFile,
     startHelper: replaced.startHelper,
   });
-  const windowManager = createWindowManager({ store, bridge, word, trackEvent, openWebappWindow });
+  const windowManager = createWindowManager({
+    store,
+    bridge,
+    word,
+    trackEvent,
+    openWebappWindow,
+    giveUpCitation: () => void dispatch(cancelSearchAction()),
+  });
   const autoUpdater =
     replaced.autoUpdater ??
     createAutoUpdater({
@@ -107,7 +116,7 @@ export function createProgram(
     ),
     windowManager,
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
-    watchDisplayChanges: createDisplayWatcher(dispatch),
+    watchDisplayChanges: createDisplayWatcher(dispatch, SHADOW_SIZE.left + SHADOW_SIZE.right),
     librarySync: createLibrarySync(libraryModel),
     word,
     wordInstaller: createWordInstaller({ store, word }),

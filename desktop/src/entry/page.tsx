@@ -4,16 +4,16 @@ import { createHtmlSanitizer, sanitizer } from '@reflorium/shared';
 import DOMPurify from 'dompurify';
 import { createRoot } from 'react-dom/client';
 import { answerKeyboardLayoutQuestions } from '../globalShortcut/renderer/getRealKeyFromKeyboardLayout';
-import { libraryHost } from '../library/common/libraryHost';
 import { logger } from '../logger/common/logger';
 import { connectLogger } from '../logger/renderer/connectLogger';
 import { initMixpanel } from '../mixpanel/renderer/initMixpanel';
-import { initStore } from '../store/renderer/store';
 import { reconnectLiveConnection, startLiveConnection } from '../sync/renderer/liveConnection';
-import { App } from '../window/renderer/App';
-import { ModalWindow } from '../window/renderer/ModalWindow';
-import { Root } from '../window/renderer/Root';
-import { RENDERER_WINDOW_TYPE } from '../window/renderer/windowType';
+import { libraryHost } from '../thread/common/libraryHost';
+import { App } from './renderer/App';
+import { ModalWindow } from './renderer/ModalWindow';
+import { Root } from './renderer/Root';
+import { startStore } from './renderer/startStore';
+import { RENDERER_WINDOW_TYPE } from './renderer/windowType';
 
 /** What the page of the main window does for the whole program. */
 function startServices() {
@@ -33,7 +33,7 @@ function renderReactWindow() {
   connectLogger(doVuvudud.logger.log);
   connectHost(libraryHost);
   sanitizer.clean = createHtmlSanitizer(DOMPurify);
-  initStore();
+  startStore();
   answerKeyboardLayoutQuestions();
   const isMain = RENDERER_WINDOW_TYPE === 'MAIN';
   if (isMain) startServices();

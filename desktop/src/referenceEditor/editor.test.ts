@@ -1,7 +1,7 @@
 import { startTestDesktop, type TestDesktop } from '@reflorium/platform';
 import type { Pub } from '@reflorium/shared';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { AppAction } from '../store/common/actions';
+import type { AppAction } from '../entry/common/actions';
 import type { ModalProps } from '../window/common/state';
 
 type Entry = typeof import('../entry/main');

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { crashReporter } from '../../bugsnag/common/logToBugsnag';
 import type { CrossFetch } from '../../crossFetch/common/crossFetch';
+import { createAppStore } from '../../entry/common/createAppStore';
 import { logger } from '../../logger/common/logger';
-import { createAppStore } from '../../store/common/createAppStore';
 import { createApi } from './createApi';
 import { getUrlWithQuery } from './query';
 

@@ -1,9 +1,10 @@
-import { logoutStartAction } from '../../auth/common/actions';
-import { getApiKey } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import type { CrossFetch } from '../../crossFetch/common/crossFetch';
+import type { AppAction } from '../../entry/common/actions';
+import type { RootState } from '../../entry/common/rootReducer';
 import { apiUrl, vexaUrl } from '../../environment/common/environment';
-import type { AppStore } from '../../store/common/createAppStore';
+import { logoutStartAction } from '../../session/common/actions';
+import { getApiKey } from '../../session/common/selectors';
 import { ApiClient, type ApiError, type ApiResult } from './ApiClient';
 
 /** Refusals that tell of a fault in the program or the service, not of the user or the network. */
@@ -14,8 +15,13 @@ function reportServerFailure(error: ApiError, _result: ApiResult, hide: (text: s
   }
 }
 
+export interface StoreOfClients {
+  getState(): RootState;
+  dispatch(action: AppAction): unknown;
+}
+
 /** The clients of a process. The pages use the first only. */
-export function createApi({ fetch, store }: { fetch: CrossFetch; store: AppStore }) {
+export function createApi({ fetch, store }: { fetch: CrossFetch; store: StoreOfClients }) {
   const getCurrentKey = () => getApiKey(store.getState());
   /** The account key that was current when the request of an answer left. */
   const keysOfAnswers = new WeakMap<Response, string | undefined>();

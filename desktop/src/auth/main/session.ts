@@ -2,20 +2,20 @@ import { safeStorage } from 'electron';
 import { put, type SagaGenerator, select } from 'typed-redux-saga';
 import { pushTo } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import type { RootState } from '../../entry/common/rootReducer';
 import { AuthError } from '../../errors/common/namedErrors';
 import type { LocalSettings } from '../../localSettings/common/getDefaultSettings';
 import { getLocalSettings } from '../../localSettings/common/selectors';
 import { persistLocalSettings } from '../../localSettings/main/localSettings';
 import { keepSecret } from '../../logger/common/hideSecrets';
 import { logger } from '../../logger/common/logger';
-import type { RootState } from '../../store/common/rootReducer';
+import { loginSuccessAction } from '../../session/common/actions';
+import { isStaffAccount } from '../../session/common/isStaffAccount';
+import { isAnonymousMode } from '../../session/common/selectors';
+import type { AuthSession, SignedInSession } from '../../session/common/state';
 import type { Services } from '../../store/main/services';
 import { updateUiAction } from '../../view/common/actions';
-import { showTextError } from '../../word/main/reports';
-import { loginSuccessAction } from '../common/actions';
-import { isStaffAccount } from '../common/isStaffAccount';
-import { isAnonymousMode } from '../common/selectors';
-import type { AuthSession, SignedInSession } from '../common/state';
+import { showTextError } from '../../window/main/showTextError';
 import { enterAccount, leaveAccount, leaveAnonymousMode, returnToAccount } from './wipe';
 
 /** The account key is stored encrypted or not at all. */
@@ -95,7 +95,7 @@ export function* startSession(session: AuthSession, services: Services): SagaGen
     }
     store.dispatch(persistLocalSettings(localSettings, toSettings(session)));
   } catch (cause) {
-    showTextError(store, 'sign_in_not_stored', false);
+    showTextError(store, 'sign_in_not_stored');
     throw new AuthError('The session could not be stored', { cause });
   }
   yield* applySession(session, services);

@@ -5,15 +5,15 @@ import { startRecordedProgram } from '../../../test/recordedProgram';
 import type { FilePub } from '../../library/common/fileReferences';
 import { defaultCitationStyle } from '../../localSettings/common/getDefaultSettings';
 import { keepSecret } from '../../logger/common/hideSecrets';
-import { getView } from '../../view/common/selectors';
-import { getModalProps } from '../../window/common/selectors';
 import {
   loginAnonymousAction,
   loginCancelAction,
   loginStartAction,
   logoutStartAction,
-} from '../common/actions';
-import { getSession } from '../common/selectors';
+} from '../../session/common/actions';
+import { getSession } from '../../session/common/selectors';
+import { getView } from '../../view/common/selectors';
+import { getModalProps } from '../../window/common/selectors';
 import { restoreSession } from './session';
 
 vi.mock('../../logger/common/hideSecrets', async (load) => ({

@@ -1,14 +1,14 @@
 import { ButtonUnstyled, styled } from '@reflorium/ui';
-import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import { getImagePath } from '../../app/renderer/getImagePath';
 import { contentUrl } from '../../environment/common/environment';
 import { ExternalLink } from '../../externalLink/renderer/ExternalLink';
 import { addNotificationAction } from '../../notifications/common/actions';
 import { phrase } from '../../phrases/common/phrase';
+import { loginAnonymousAction, loginCancelAction, loginStartAction } from '../../session/common/actions';
+import { isAnonymousMode, isLoggingIn } from '../../session/common/selectors';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { closeWindowAction } from '../../window/common/actions';
-import { loginAnonymousAction, loginCancelAction, loginStartAction } from '../common/actions';
-import { isAnonymousMode, isLoggingIn } from '../common/selectors';
+import { inOrder, put, track } from '../../window/renderer/buttonSteps';
 import { GreenButton } from './GreenButton';
 import { Illustration } from './Illustration';
 import { Sheets, WelcomeCard } from './WelcomeCard';

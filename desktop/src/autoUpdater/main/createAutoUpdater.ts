@@ -1,6 +1,6 @@
+import type { AppDispatch } from '../../entry/common/createAppStore';
 import { isDevOrTest } from '../../environment/common/environment';
 import { logger } from '../../logger/common/logger';
-import type { AppDispatch } from '../../store/common/createAppStore';
 import { updaterStatusReset, updaterStatusUpdatedAction } from '../common/actions';
 import type { DownloadProgress, UpdaterState, UpdaterStatus } from '../common/state';
 import type { UpdateClient, UpdateEvents } from './updateClient';

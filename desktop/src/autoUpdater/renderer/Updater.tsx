@@ -1,8 +1,8 @@
-import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import { rfEnv } from '../../environment/common/environment';
 import { phrase } from '../../phrases/common/phrase';
-import { SmallButton, Text } from '../../settings/renderer/settingsParts';
 import { useAppSelector } from '../../store/renderer/store';
+import { inOrder, put, track } from '../../window/renderer/buttonSteps';
+import { SmallButton, Text } from '../../window/renderer/settingsParts';
 import { checkForUpdateAction } from '../common/actions';
 import type { UpdaterState } from '../common/state';
 

@@ -7,11 +7,11 @@ import type {
 } from 'electron';
 import type { PlatformId } from '../../app/common/platform';
 import type { PageReport } from '../../bugsnag/common/PageReport';
+import type { AppAction } from '../../entry/common/actions';
 import type { GlobalShortcutRecord } from '../../localSettings/common/getDefaultSettings';
 import type { LogLevel } from '../../logger/common/logger';
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import type { ProxyCredentialsReply } from '../../proxy/common/ProxyCredentialsReply';
-import type { AppAction } from '../../store/common/actions';
 
 type Signature = (...values: never[]) => unknown;
 

@@ -2,9 +2,9 @@ import type { DocPub, DuplicateMap } from '@reflorium/shared';
 import { expect, it, test, vi } from 'vitest';
 import { crashReporter } from '../../bugsnag/common/logToBugsnag';
 import { getCiteMd5 } from '../../library/main/citeMd5';
-import { readClusterRecord } from '../../word/common/wordRequest';
-import type { XmlRecord } from '../../word/common/xmlValues';
-import { parseXml } from '../../word/main/xml';
+import { readClusterRecord } from '../../wordWire/common/wordRequest';
+import type { XmlRecord } from '../../wordWire/common/xmlValues';
+import { parseXml } from '../../wordWire/main/xml';
 import { Cluster, type ClusterReferences } from './Cluster';
 import { encodeClusterPubs } from './fieldData';
 

@@ -10,8 +10,8 @@ import {
 import { DocProcessorError } from '../../errors/common/namedErrors';
 import { getCiteMd5 } from '../../library/main/citeMd5';
 import type { DuplicateQuery } from '../../library/main/duplicates';
-import { type ClusterRecord, listOf, recordOf, textOf } from '../../word/common/wordRequest';
-import type { XmlRecord } from '../../word/common/xmlValues';
+import { type ClusterRecord, listOf, recordOf, textOf } from '../../wordWire/common/wordRequest';
+import type { XmlRecord } from '../../wordWire/common/xmlValues';
 import { decodeClusterPubs } from './fieldData';
 import type { ClusterCondition, ClusterData, ForeignSource } from './types';
 

@@ -3,8 +3,8 @@ import { collectIdList } from '@reflorium/reference-library/model';
 import { type DocPub, isObject } from '@reflorium/shared';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { withoutPrivateNote } from '../../library/main/pickWork';
+import { readDocPub } from '../../library/main/readDocPub';
 import { logger } from '../../logger/common/logger';
-import { readDocPub } from './readDocPub';
 
 /** The references of one citation take far less. What is larger was made to fill the memory. */
 const longestData = 32 * 1024 * 1024;

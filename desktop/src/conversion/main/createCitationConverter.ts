@@ -1,7 +1,7 @@
 import { sharedLibrary } from '@reflorium/reference-library';
 import { type CiteOptions, type DocPub, isObject } from '@reflorium/shared';
-import { readDocPub } from '../../cluster/main/readDocPub';
 import { fail, ok, type Result } from '../../errors/common/result';
+import { readDocPub } from '../../library/main/readDocPub';
 import { convertCitaviCitations } from './citavi/convertCitaviCitations';
 import { collectWorks, convertCslCitation } from './convertCslCitation';
 import { readCslFieldText } from './cslFieldText';

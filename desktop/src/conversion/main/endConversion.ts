@@ -1,4 +1,4 @@
-import type { AppStore } from '../../store/common/createAppStore';
+import type { AppStore } from '../../entry/common/createAppStore';
 import { closeWindowAction } from '../../window/common/actions';
 import { getModalType } from '../../window/common/selectors';
 import { resetConversionStateAction } from '../common/actions';

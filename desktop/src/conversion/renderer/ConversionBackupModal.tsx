@@ -1,10 +1,10 @@
 import { Button, byShade, Checkbox, MiddleEllipsis, styled, uiConstants } from '@reflorium/ui';
 import { useState } from 'react';
-import { closeModal } from '../../app/renderer/buttonSteps';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import type { ModalPropsOf } from '../../window/common/state';
 import { BaseModal, letKeysThrough } from '../../window/renderer/BaseModal';
+import { closeModal } from '../../window/renderer/buttonSteps';
 import { Body, HTMLModal } from '../../window/renderer/HTMLModal';
 import { parseBody } from '../../window/renderer/parseBody';
 import { convertCitationsAction } from '../common/actions';

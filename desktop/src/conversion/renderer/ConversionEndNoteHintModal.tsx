@@ -1,8 +1,8 @@
-import { closeModal } from '../../app/renderer/buttonSteps';
 import { contentUrl } from '../../environment/common/environment';
 import { ExternalLink } from '../../externalLink/renderer/ExternalLink';
 import { phrase } from '../../phrases/common/phrase';
 import { BaseModal } from '../../window/renderer/BaseModal';
+import { closeModal } from '../../window/renderer/buttonSteps';
 import { Body } from '../../window/renderer/HTMLModal';
 
 /** What the user has to do in EndNote before its citations can be read. */

@@ -1,8 +1,8 @@
-import { closeModal } from '../../app/renderer/buttonSteps';
 import { ExternalLink } from '../../externalLink/renderer/ExternalLink';
 import { phrase } from '../../phrases/common/phrase';
 import type { ModalPropsOf } from '../../window/common/state';
 import { BaseModal } from '../../window/renderer/BaseModal';
+import { closeModal } from '../../window/renderer/buttonSteps';
 
 /** Says where the document lies in Google Docs, or that it isn't there. */
 export function ConversionFinishedModal({ uploadedDocumentLink: link }: ModalPropsOf<'CONVERSION_FINISHED'>) {

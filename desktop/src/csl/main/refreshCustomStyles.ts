@@ -1,6 +1,6 @@
-import { getSession } from '../../auth/common/selectors';
+import type { AppStore } from '../../entry/common/createAppStore';
 import { logger } from '../../logger/common/logger';
-import type { AppStore } from '../../store/common/createAppStore';
+import { getSession } from '../../session/common/selectors';
 import { prepareCslFolders } from './folders';
 import type { StyleStore } from './styleStore';
 

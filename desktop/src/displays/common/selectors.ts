@@ -1,3 +1,3 @@
-import type { RootState } from '../../store/common/rootReducer';
+import type { RootState } from '../../entry/common/rootReducer';
 
 export const getScreenMaxAvailableWidth = (state: RootState) => state.screen.maxAvailableWidth;

@@ -1,13 +1,12 @@
 import { screen } from 'electron';
-import type { AppDispatch } from '../../store/common/createAppStore';
-import { SHADOW_SIZE } from '../../window/common/sizes';
+import type { AppDispatch } from '../../entry/common/createAppStore';
 import { updateScreenMaxAvailableWidthAction } from '../common/actions';
 
-/** Keeps the width of the widest display in the state, less the margins for the windows' shadow. */
-export function createDisplayWatcher(dispatch: AppDispatch) {
+/** Keeps the width of the widest display in the state, less the margins of a window. */
+export function createDisplayWatcher(dispatch: AppDispatch, margins: number) {
   function measureMaxAvailableWidth() {
     const widest = Math.max(...screen.getAllDisplays().map(({ workArea }) => workArea.width));
-    dispatch(updateScreenMaxAvailableWidthAction(widest - SHADOW_SIZE.right - SHADOW_SIZE.left));
+    dispatch(updateScreenMaxAvailableWidthAction(widest - margins));
   }
 
   return function watchDisplayChanges() {

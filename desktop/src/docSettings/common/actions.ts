@@ -6,9 +6,6 @@ export type Ownership = 'library' | 'local';
 export type OwnershipOption = 'cancel' | 'document' | 'library';
 export type ExportFormat = 'bibtex' | 'ris';
 
-export const setDocSettingsAction = defineAction('SET_DOC_SETTINGS', (docSettings: DocSettings) => ({
-  docSettings,
-}));
 export const updateDocSettingsAction = defineAction('UPDATE_DOC_SETTINGS', (docSettings: DocSettings) => ({
   docSettings,
 }));
@@ -17,10 +14,6 @@ export const exportPubsAction = defineAction('EXPORT_PUBS', (filePath: string, f
   filePath,
   format,
 }));
-export const importSourceFileAction = defineAction(
-  'IMPORT_SOURCE_FILE',
-  (filePath: string, triggerSearch?: boolean) => ({ filePath, triggerSearch }),
-);
 export const movePubsAction = defineAction('MOVE_PUBS', (collections: Collection[]) => ({ collections }));
 export const replaceOwnershipBulkAction = defineAction('REPLACE_OWNERSHIP_BULK', (ownership: Ownership) => ({
   ownership,

@@ -2,8 +2,8 @@ import { writeFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { call } from 'typed-redux-saga';
 import { logger } from '../../logger/common/logger';
+import { tellOutcome } from '../../messages/main/tellOutcome';
 import { addNotificationAction } from '../../notifications/common/actions';
-import { tellOutcome } from '../../notifications/main/tellOutcome';
 import type { Worker } from '../../store/main/runWorkflows';
 
 /** Seconds for which the outcome is shown. */

@@ -1,8 +1,8 @@
 import { call, put } from 'typed-redux-saga';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { logger } from '../../logger/common/logger';
+import { tellOutcome } from '../../messages/main/tellOutcome';
 import { addNotificationAction } from '../../notifications/common/actions';
-import { tellOutcome } from '../../notifications/main/tellOutcome';
 import { setLibraryCollectionsAction } from '../../search/common/actions';
 import type { Collection } from '../../search/common/state';
 import type { Worker } from '../../store/main/runWorkflows';

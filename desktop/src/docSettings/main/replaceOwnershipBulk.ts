@@ -1,16 +1,17 @@
 import type { DocPub } from '@reflorium/shared';
 import { call, put, type SagaGenerator, select, take } from 'typed-redux-saga';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
+import type { AppAction } from '../../entry/common/actions';
 import { diffFromLibrary } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import { tellOfFailure } from '../../messages/main/tellOfFailure';
-import type { AppAction } from '../../store/common/actions';
-import { setLoading, type Worker } from '../../store/main/runWorkflows';
+import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { requestSync } from '../../sync/main/requestSync';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
 import { getModalType } from '../../window/common/selectors';
 import type { ModalType } from '../../window/common/state';
+import { setLoading } from '../../window/main/setLoading';
 import { type OwnershipOption, replaceOwnershipOptionSelectedAction } from '../common/actions';
 import { reformatDocument } from './reformatDocument';
 

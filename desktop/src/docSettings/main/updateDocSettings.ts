@@ -1,5 +1,6 @@
 import { call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
-import { getApiKey } from '../../auth/common/selectors';
+import { setDocSettingsAction } from '../../activeDocument/common/actions';
+import { getActiveDocId, getDocSettings } from '../../activeDocument/common/selectors';
 import { getCitationPlace, isNoteStyle } from '../../csl/common/citationPlace';
 import { createStyleLoader, MissingStyleError } from '../../document/main/formatDocument';
 import { fail, ok, type Result } from '../../errors/common/result';
@@ -8,11 +9,12 @@ import type { DocSettings } from '../../localSettings/common/getDefaultSettings'
 import { notFetched } from '../../messages/common/notFetched';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
 import type { NotificationContent } from '../../notifications/common/state';
-import { setLoading, type Worker } from '../../store/main/runWorkflows';
+import { getApiKey } from '../../session/common/selectors';
+import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { showModalAction } from '../../window/common/actions';
-import { setDocSettingsAction, updateDocSettingsAction } from '../common/actions';
-import { getActiveDocId, getDocSettings } from '../common/selectors';
+import { setLoading } from '../../window/main/setLoading';
+import { updateDocSettingsAction } from '../common/actions';
 import { reformatDocument, sendSettings } from './reformatDocument';
 
 /** Seconds for which it is shown that the defaults were changed. */

@@ -1,6 +1,5 @@
 import { CitationStyleSelect, LocaleSelect, Select, styled } from '@reflorium/ui';
-import { inOrder, put, track } from '../../app/renderer/buttonSteps';
-import { getApiKey } from '../../auth/common/selectors';
+import { getDocSettings } from '../../activeDocument/common/selectors';
 import { getSearchStyleList } from '../../csl/renderer/getSearchStyleList';
 import { localeList } from '../../csl/renderer/localeList';
 import { contentUrl } from '../../environment/common/environment';
@@ -8,17 +7,18 @@ import { ExternalLink } from '../../externalLink/renderer/ExternalLink';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import { phrase } from '../../phrases/common/phrase';
+import { getApiKey } from '../../session/common/selectors';
+import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+import { inOrder, put, track } from '../../window/renderer/buttonSteps';
 import {
   ItemLabel,
   ItemsWrapper,
   NormalLink,
   SmallButton,
   StyledCheckbox,
-} from '../../settings/renderer/settingsParts';
-import { settingsTheme } from '../../settings/renderer/settingsTheme';
-import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+} from '../../window/renderer/settingsParts';
+import { settingsTheme } from '../../window/renderer/settingsTheme';
 import { saveDocSettingsAsDefaultAction, updateDocSettingsAction } from '../common/actions';
-import { getDocSettings } from '../common/selectors';
 
 const CLUSTER_TYPE_OPTIONS: readonly { value: DocSettings['clusterType']; label: string }[] = [
   { value: 'normal', label: phrase('settings.citationStyle.cluster.normal') },

@@ -1,11 +1,11 @@
 import { styled } from '@reflorium/ui';
-import { inOrder, put, track } from '../../app/renderer/buttonSteps';
-import { isSignedInMode } from '../../auth/common/selectors';
 import { phrase } from '../../phrases/common/phrase';
-import { ItemLabel, ItemsWrapper, SmallButton, ViewLink } from '../../settings/renderer/settingsParts';
+import { isSignedInMode } from '../../session/common/selectors';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { changeViewAction } from '../../view/common/actions';
 import { showModalAction } from '../../window/common/actions';
+import { inOrder, put, track } from '../../window/renderer/buttonSteps';
+import { ItemLabel, ItemsWrapper, SmallButton, ViewLink } from '../../window/renderer/settingsParts';
 import { type ExportFormat, exportPubsAction } from '../common/actions';
 
 const exportFormats: ReadonlyMap<string, ExportFormat> = new Map([

@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { DocPub } from '@reflorium/shared';
 import { joinCitationsAction, setCitationsAction } from '../../cluster/common/actions';
-import type { AppStore } from '../../store/common/createAppStore';
-import { wordCommands } from '../../word/common/wordCommands';
+import type { AppStore } from '../../entry/common/createAppStore';
 import type { WordConnection } from '../../word/common/wordConnection';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 import type { DocProcessor } from './createDocProcessor';
 
 /** How long an insert waits for Word to say where it belongs, in ms. */

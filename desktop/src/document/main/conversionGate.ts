@@ -1,8 +1,8 @@
 import { buildTriggerConvertShuttle } from '../../cluster/main/shuttles';
 import type { ConversionType } from '../../conversion/common/state';
+import type { AppStore } from '../../entry/common/createAppStore';
 import { logger } from '../../logger/common/logger';
 import { cancelSearchAction } from '../../search/common/actions';
-import type { AppStore } from '../../store/common/createAppStore';
 import { showModalAction } from '../../window/common/actions';
 
 /** What a request of Word is for, as far as the gate cares: a list's purpose, or which of the others it is. */

@@ -1,4 +1,5 @@
 import type { DocPub } from '@reflorium/shared';
+import { setDocSettingsAction } from '../../activeDocument/common/actions';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { clearClusterAction } from '../../cluster/common/actions';
 import { Cluster } from '../../cluster/main/Cluster';
@@ -6,15 +7,14 @@ import { buildRequestDataPartialShuttle, buildRequestDataShuttle } from '../../c
 import { getConversion } from '../../conversion/common/selectors';
 import { createCitationConverter } from '../../conversion/main/createCitationConverter';
 import { describeEndNoteText } from '../../conversion/main/endNoteCitations';
-import { setDocSettingsAction } from '../../docSettings/common/actions';
 import { DocProcessorError } from '../../errors/common/namedErrors';
 import { fail } from '../../errors/common/result';
 import { getAutoUpdateBibliography } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
 import { showModalAction } from '../../window/common/actions';
-import { wordCommands } from '../../word/common/wordCommands';
 import type { Shuttle } from '../../word/common/wordConnection';
-import type { ClusterRecord } from '../../word/common/wordRequest';
+import { wordCommands } from '../../wordWire/common/wordCommands';
+import type { ClusterRecord } from '../../wordWire/common/wordRequest';
 import { createConversionGate } from './conversionGate';
 import { createCitedWorks } from './createCitedWorks';
 import { createDocumentSettings } from './createDocumentSettings';

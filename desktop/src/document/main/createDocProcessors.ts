@@ -1,5 +1,5 @@
+import { getActiveDocId } from '../../activeDocument/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { getActiveDocId } from '../../docSettings/common/selectors';
 import { DocProcessorError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import type { LibraryChange } from './createCitedWorks';

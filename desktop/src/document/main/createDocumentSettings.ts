@@ -1,8 +1,8 @@
-import { setDocSettingsAction } from '../../docSettings/common/actions';
+import { setDocSettingsAction } from '../../activeDocument/common/actions';
+import type { AppStore } from '../../entry/common/createAppStore';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import { getDefaultCitationStyle } from '../../localSettings/common/selectors';
 import { addNotificationAction } from '../../notifications/common/actions';
-import type { AppStore } from '../../store/common/createAppStore';
 import { chooseSettings, type GetStylesAndLocales } from './formatDocument';
 
 /** The style, language and further settings of one document. A conversion may bring others, of which some can't be had. */

@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { DocProcessorError } from '../../errors/common/namedErrors';
 import { fail, ok, type Result } from '../../errors/common/result';
-import { wordCommands } from '../../word/common/wordCommands';
 import type { MacroResponse, Shuttle, WordConnection } from '../../word/common/wordConnection';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 
 /** Something that Word may fetch, and what follows once it has. */
 export interface KeptShuttle {

@@ -5,7 +5,7 @@ import type { CitationConverter, ConvertedFields } from '../../conversion/main/c
 import type { ConvertedCitations } from '../../conversion/main/shareReferences';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
 import { doInSlices } from '../../utils/common/doInSlices';
-import type { ClusterRecord } from '../../word/common/wordRequest';
+import type { ClusterRecord } from '../../wordWire/common/wordRequest';
 import type { DocumentReferences } from './documentReferences';
 import {
   type DataPiece,

@@ -1,4 +1,4 @@
-import type { ClusterRecord } from '../../word/common/wordRequest';
+import type { ClusterRecord } from '../../wordWire/common/wordRequest';
 
 /*
  * What Word has sent of a document since an action began. Word sends the list of citations by itself; their references

@@ -5,12 +5,12 @@ import type { Cluster } from '../../cluster/main/Cluster';
 import { buildGoogleDocsLinksShuttle } from '../../cluster/main/shuttles';
 import type { GoogleDocsService } from '../../conversion/main/googleDocsService';
 import type { StyleStore } from '../../csl/main/styleStore';
-import { adoptStyle } from '../../docSettings/main/adoptStyle';
-import { mergeDocSettings, settingNames } from '../../docSettings/main/mergeDocSettings';
 import { fail, ok, type Result } from '../../errors/common/result';
 import { withoutPrivateNote } from '../../library/main/pickWork';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
 import type { ModalPropsOf } from '../../window/common/state';
+import { adoptStyle } from './adoptStyle';
+import { mergeDocSettings, settingNames } from './mergeDocSettings';
 
 /** Why a document can't go to Google Docs or come from there, as its modal tells it. */
 export type GoogleDocsError = ModalPropsOf<'CONVERSION_GDOCS_ERROR'>['errorType'];

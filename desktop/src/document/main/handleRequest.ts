@@ -1,12 +1,6 @@
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { NEW_CLUSTER_ID } from '../../cluster/main/Cluster';
 import { getConversion } from '../../conversion/common/selectors';
-import { adoptStyle } from '../../docSettings/main/adoptStyle';
-import {
-  mergeDocSettings,
-  type SentDocSettings,
-  settingNames,
-} from '../../docSettings/main/mergeDocSettings';
 import { DocProcessorError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import { stopProfilerTimer } from '../../logger/main/speedTimers';
@@ -14,14 +8,16 @@ import { repeatSearch } from '../../search/main/repeatSearch';
 import { openSettingsAction, updateUiAction } from '../../view/common/actions';
 import { settingsViews } from '../../view/common/state';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
-import { wordCommands } from '../../word/common/wordCommands';
-import { listOf, readClusterRecord, recordOf, textOf } from '../../word/common/wordRequest';
-import type { XmlRecord } from '../../word/common/xmlValues';
+import { wordCommands } from '../../wordWire/common/wordCommands';
+import { listOf, readClusterRecord, recordOf, textOf } from '../../wordWire/common/wordRequest';
+import type { XmlRecord } from '../../wordWire/common/xmlValues';
+import { adoptStyle } from './adoptStyle';
 import type { Citing } from './citing';
 import { conversionPurposes, type RequestKind } from './conversionGate';
 import type { DocProcessor } from './createDocProcessor';
 import type { DocumentAction } from './documentAction';
 import type { DocumentServices } from './documentServices';
+import { mergeDocSettings, type SentDocSettings, settingNames } from './mergeDocSettings';
 
 interface Request {
   document: DocProcessor;

@@ -1,17 +1,17 @@
 import { styled } from '@reflorium/ui';
 import { useState } from 'react';
-import { inOrder, put, showLogFile, track } from '../../app/renderer/buttonSteps';
-import { logoutStartAction } from '../../auth/common/actions';
-import { getGoogleEmail } from '../../auth/common/selectors';
 import { Updater } from '../../autoUpdater/renderer/Updater';
 import { webappUrl } from '../../environment/common/environment';
+import { setIsEditingGlobalShortcutAction } from '../../globalShortcut/common/actions';
 import { KeyboardShortcut } from '../../globalShortcut/renderer/KeyboardShortcut';
 import { getGlobalShortcut } from '../../localSettings/common/selectors';
 import { phrase } from '../../phrases/common/phrase';
-import { Hint, ItemLabel, ItemsWrapper, SmallButton, Text } from '../../settings/renderer/settingsParts';
+import { logoutStartAction } from '../../session/common/actions';
+import { getGoogleEmail } from '../../session/common/selectors';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { changeViewAction } from '../../view/common/actions';
-import { setIsEditingGlobalShortcutAction } from '../common/actions';
+import { inOrder, put, showLogFile, track } from '../../window/renderer/buttonSteps';
+import { Hint, ItemLabel, ItemsWrapper, SmallButton, Text } from '../../window/renderer/settingsParts';
 
 const signIn = inOrder(put(changeViewAction('welcome')), track('open-welcome-dialog:settings-dialog'));
 

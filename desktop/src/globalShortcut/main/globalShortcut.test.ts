@@ -1,9 +1,9 @@
 import { recordedDesk } from '@reflorium/platform';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
+import { actions } from '../../entry/common/actions';
 import { getDefaultSettings } from '../../localSettings/common/getDefaultSettings';
 import { getGlobalShortcut } from '../../localSettings/common/selectors';
-import { actions } from '../../store/common/actions';
 
 const { store, pages, globalShortcut, trackEvent } = await startRecordedProgram();
 

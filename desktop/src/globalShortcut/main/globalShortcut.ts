@@ -3,15 +3,15 @@ import { globalShortcut } from 'electron';
 import { platform } from '../../app/common/platform';
 import { type Bridge, pushTo } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { isEditingGlobalShortcut } from '../../generalSettings/common/selectors';
+import type { AppStore } from '../../entry/common/createAppStore';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import type { GlobalShortcutRecord } from '../../localSettings/common/getDefaultSettings';
 import { logger } from '../../logger/common/logger';
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
-import type { AppStore } from '../../store/common/createAppStore';
 import type { WindowManager } from '../../window/main/windowManager';
-import { triggerCommandAction } from '../../word/common/actions';
+import { triggerCommandAction } from '../../wordWire/common/actions';
 import { isKey } from '../common/keyHelpers';
+import { isEditingGlobalShortcut } from '../common/selectors';
 
 export interface GlobalShortcutServices {
   store: AppStore;

@@ -1,7 +1,7 @@
 import { connectHost, type HostRequest } from '@reflorium/reference-library/host';
 import type { CrossFetch, CrossFetchOptions } from '../../crossFetch/common/crossFetch';
 import { apiUrl, contentUrl, vexaUrl, webappOldUrl, webappUrl } from '../../environment/common/environment';
-import { libraryHost } from '../common/libraryHost';
+import { libraryHost } from '../../thread/common/libraryHost';
 
 /** Forms and files go out as the bytes that they are, with the type that goes with them. */
 function pack({ method, headers, body, signal }: HostRequest): CrossFetchOptions {

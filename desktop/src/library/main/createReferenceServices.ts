@@ -1,7 +1,7 @@
 import type { Model } from '@reflorium/local-library';
 import { referenceModel } from '@reflorium/reference-library/model';
 import { Duplicates, Fields } from '@reflorium/shared';
-import type { UserData } from '../../auth/common/selectors';
+import type { UserData } from '../../session/common/selectors';
 import { createDocPubs } from './docPubs';
 import { createDuplicateFinder } from './duplicates';
 

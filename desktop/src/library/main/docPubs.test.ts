@@ -1,7 +1,7 @@
 import { Model } from '@reflorium/local-library';
 import type { DocPub, DuplicateMap, Pub } from '@reflorium/shared';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { UserData } from '../../auth/common/selectors';
+import type { UserData } from '../../session/common/selectors';
 import type { FilePub } from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import { createReferenceServices } from './createReferenceServices';

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { fileKey, type Model, overrides } from '@reflorium/local-library';
 import { type DocExtraData, type DocPub, type OnlinePub, oplog, type Pub } from '@reflorium/shared';
-import type { UserData } from '../../auth/common/selectors';
-import { readDocPub } from '../../cluster/main/readDocPub';
+import type { UserData } from '../../session/common/selectors';
 import { type FilePub, isFromFile, isPutAside, keepFileForm, saysTheSame } from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import type { DuplicateFinder } from './duplicates';
+import { readDocPub } from './readDocPub';
 import { areOfOneEntry, citekeyOf, mostCompared } from './referenceFiles/matchFilePubs';
 
 const resultsPerPage = 20;

@@ -1,4 +1,4 @@
-import type { RootState } from '../../store/common/rootReducer';
+import type { RootState } from '../../entry/common/rootReducer';
 
 export const getLocalSettings = (state: RootState) => state.localSettings;
 export const getAutoUpdateBibliography = (state: RootState) => state.localSettings.autoUpdateBibliography;

@@ -1,8 +1,7 @@
-import { setDocSettingsAction } from '../../docSettings/common/actions';
+import type { AppThunk } from '../../entry/common/createAppStore';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
 import { getRefusedStoring } from '../../notifications/common/selectors';
-import type { AppThunk } from '../../store/common/createAppStore';
-import { localSettingsSet, localSettingsUpdated } from '../common/actions';
+import { localSettingsUpdated } from '../common/actions';
 import type { LocalSettings } from '../common/getDefaultSettings';
 
 /** The settings on disk. */
@@ -31,13 +30,4 @@ export const saveSettings =
       dispatch(addNotificationAction({ type: 'NOT_STORED' }));
       throw error;
     }
-  };
-
-/** Documents start with the citation style that the user chose last as the default. */
-export const loadLocalSettings =
-  (settings: LocalSettingsStore): AppThunk =>
-  (dispatch) => {
-    const loaded = settings.getSettings();
-    dispatch(localSettingsSet(loaded));
-    dispatch(setDocSettingsAction(loaded.citation_style));
   };

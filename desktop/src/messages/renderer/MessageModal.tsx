@@ -5,6 +5,7 @@ import { HTMLModal } from '../../window/renderer/HTMLModal';
 import { getWordStatus } from '../../wordPlugin/common/selectors';
 import type { WordStatus } from '../../wordPlugin/common/state';
 import { type Message, type MessageType, messages } from './messages';
+import { Notice } from './NotificationBar';
 
 /** Draws a row of the messages. */
 export function MessageModal<T extends MessageType>(props: ModalPropsOf<T>) {
@@ -16,7 +17,7 @@ export function MessageModal<T extends MessageType>(props: ModalPropsOf<T>) {
     <HTMLModal
       {...texts}
       warning={!texts.busy}
-      showNotification={props.type === 'OLD_DOTM' && installFailed}
+      notice={props.type === 'OLD_DOTM' && installFailed && <Notice />}
       labelCancel={cancel.label}
       onCancel={cancel.action}
       labelSubmit={submit?.label}

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { pageCalls } from '../../../test/pageCalls';
+import { startStore } from '../../entry/renderer/startStore';
 import { fillPhrase } from '../../phrases/common/phrase';
-import { store } from '../../store/renderer/store';
 import type { ModalPropsOf } from '../../window/common/state';
 import { type Message, type MessageType, messages } from './messages';
 
-const { wordStatus } = store.getState().wordPlugin;
+const { wordStatus } = startStore().getState().wordPlugin;
 
 function get<T extends MessageType>(props: ModalPropsOf<T>, latest = false): Message {
   const getMessage = messages[props.type] as (fields: ModalPropsOf<T>, status: typeof wordStatus) => Message;

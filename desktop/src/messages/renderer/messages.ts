@@ -1,4 +1,9 @@
 import { ellipsis } from '@reflorium/shared';
+import { conversionTexts, getConversionName } from '../../conversion/renderer/conversionTexts';
+import { removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import { type PhraseKey, type PhraseParameters, phrase } from '../../phrases/common/phrase';
+import { openSettingsAction } from '../../view/common/actions';
+import type { ModalPropsOf } from '../../window/common/state';
 import {
   type ButtonModel,
   button,
@@ -8,12 +13,7 @@ import {
   runWordCommand,
   showLogFile,
   track,
-} from '../../app/renderer/buttonSteps';
-import { conversionTexts, getConversionName } from '../../conversion/renderer/conversionTexts';
-import { removeNotificationsByTypeAction } from '../../notifications/common/actions';
-import { type PhraseKey, type PhraseParameters, phrase } from '../../phrases/common/phrase';
-import { openSettingsAction } from '../../view/common/actions';
-import type { ModalPropsOf } from '../../window/common/state';
+} from '../../window/renderer/buttonSteps';
 import { wordInstallAction } from '../../wordPlugin/common/actions';
 import type { WordStatus } from '../../wordPlugin/common/state';
 

@@ -1,8 +1,6 @@
 import analyticsClient from 'mixpanel-browser/dist/mixpanel-core.cjs';
 import { getEnvVar, mixpanelToken } from '../../environment/common/environment';
-import { ModuleLoadError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
-import { RENDERER_WINDOW_TYPE } from '../../window/renderer/windowType';
 import { TRACK_EVENT_LIST } from '../common/trackEvents';
 
 /** In place of what the client would find out about browser and page. */
@@ -27,11 +25,8 @@ function track(eventKey: string, properties?: Record<string, unknown>): void {
   else logger.log.warn(`[MIXPANEL] There is no event ${eventKey}`);
 }
 
-/** From now on this page reports how the program is used. */
+/** From now on this page reports how the program is used. Only the main window's does so. */
 export function initMixpanel(): void {
-  if (RENDERER_WINDOW_TYPE !== 'MAIN') {
-    throw new ModuleLoadError('mixpanel', 'renderer', ' and the main window');
-  }
   analyticsClient.init(mixpanelToken, {
     api_host: getEnvVar('ANALYTICS_URL', 'https://api-js.mixpanel.com'),
     // A page that lies in a file has no cookies.

@@ -1,4 +1,4 @@
-import type { RootState } from '../../store/common/rootReducer';
+import type { RootState } from '../../entry/common/rootReducer';
 
 export const getNotifications = (state: RootState) => state.notifications;
 export const getNewestNotificationType = (state: RootState) => state.notifications.at(-1)?.type;

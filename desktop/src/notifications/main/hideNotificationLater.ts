@@ -1,6 +1,6 @@
 import { sleep } from '@reflorium/shared';
-import type { PayloadOf } from '../../store/common/actions';
-import type { AppThunk } from '../../store/common/createAppStore';
+import type { PayloadOf } from '../../entry/common/actions';
+import type { AppThunk } from '../../entry/common/createAppStore';
 import { removeNotificationAction } from '../common/actions';
 
 export const hideNotificationLater =

@@ -1,6 +1,6 @@
 import type { AuthInfo } from 'electron';
 import type { Bridge } from '../../bridge/main/bridge';
-import type { AppStore } from '../../store/common/createAppStore';
+import type { AppStore } from '../../entry/common/createAppStore';
 import { showModalAction } from '../../window/common/actions';
 import { getModalType, isReferenceEditorOpen } from '../../window/common/selectors';
 import type { ProxyCredentials, ProxyCredentialsReply } from '../common/ProxyCredentialsReply';

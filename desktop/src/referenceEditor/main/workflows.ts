@@ -1,13 +1,13 @@
 import type { DocPub } from '@reflorium/shared';
 import { put, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { replacePubSuccessAction } from '../../cluster/common/actions';
+import type { RootState } from '../../entry/common/rootReducer';
 import { withoutFile } from '../../library/common/fileReferences';
 import { diffToLibraryUpdate } from '../../library/main/docPubs';
 import { pickNewPub } from '../../library/main/pickWork';
 import { logger } from '../../logger/common/logger';
 import { tellOfFailure } from '../../messages/main/tellOfFailure';
 import { repeatSearch } from '../../search/main/repeatSearch';
-import type { RootState } from '../../store/common/rootReducer';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { requestSync } from '../../sync/main/requestSync';

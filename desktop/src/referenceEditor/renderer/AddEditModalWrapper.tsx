@@ -93,7 +93,6 @@ export function AddEditModalWrapper(props: CommonProps & EditorProps) {
       windowType="MODAL"
       width={getModalWidth(type === 'add' ? 'ADD_PUB' : 'EDIT_PUB')}
       nativeTitle={title}
-      hideNotification
     >
       <ElementNoDrag>
         {props.type === 'add' ? (

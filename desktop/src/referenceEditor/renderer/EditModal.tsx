@@ -1,9 +1,9 @@
 import { metaEditTheme, Notification, styled } from '@reflorium/ui';
 import { useState } from 'react';
-import { isAnonymousMode } from '../../auth/common/selectors';
 import { replacePubAction } from '../../cluster/common/actions';
 import { phrase } from '../../phrases/common/phrase';
 import { cancelSearchAction } from '../../search/common/actions';
+import { isAnonymousMode } from '../../session/common/selectors';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { changeViewAction } from '../../view/common/actions';
 import { closeWindowAction } from '../../window/common/actions';

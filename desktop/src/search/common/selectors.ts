@@ -1,4 +1,4 @@
-import type { RootState } from '../../store/common/rootReducer';
+import type { RootState } from '../../entry/common/rootReducer';
 
 export const getSearchResults = (state: RootState) => state.search.results;
 export const getSearchQuery = (state: RootState) => state.search.query;

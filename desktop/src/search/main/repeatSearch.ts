@@ -1,4 +1,4 @@
-import type { AppStore } from '../../store/common/createAppStore';
+import type { AppStore } from '../../entry/common/createAppStore';
 import { searchDocumentAction } from '../common/actions';
 import { getSearchQuery } from '../common/selectors';
 

@@ -2,7 +2,7 @@ import { referenceModel } from '@reflorium/reference-library/model';
 import { isNumber, isObject, type OnlinePub } from '@reflorium/shared';
 import type { ApiClient } from '../../api/common/ApiClient';
 import { encodeText, type Query } from '../../api/common/query';
-import { readDocPub } from '../../cluster/main/readDocPub';
+import { readDocPub } from '../../library/main/readDocPub';
 import type { SearchQuery } from '../common/actions';
 
 export const WORKS_PAGE_SIZE = 20;

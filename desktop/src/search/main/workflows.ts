@@ -1,14 +1,14 @@
 import { createRanking, Utils } from '@reflorium/local-library';
 import type { DocPub, OnlinePub } from '@reflorium/shared';
 import { all, call, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
-import { isAnonymousMode } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import type { ActionType } from '../../entry/common/actions';
+import type { RootState } from '../../entry/common/rootReducer';
 import { DocProcessorCancelledError, DocProcessorError } from '../../errors/common/namedErrors';
 import { isFromFile } from '../../library/common/fileReferences';
 import { startProfilerTimer, stopProfilerTimer } from '../../logger/main/speedTimers';
 import { phrase } from '../../phrases/common/phrase';
-import type { ActionType } from '../../store/common/actions';
-import type { RootState } from '../../store/common/rootReducer';
+import { isAnonymousMode } from '../../session/common/selectors';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { setLookupResultsAction, setSearchResultsAction, setSearchStatusAction } from '../common/actions';

@@ -3,26 +3,26 @@ import { formatAuthorYear, getNameForURL } from '@reflorium/shared';
 import { CitationDialog, createSearchObject, type DialogCallbacks, type ToolBarButton } from '@reflorium/ui';
 import { useEffect, useState } from 'react';
 import { shallowEqual, useStore } from 'react-redux';
-import { isAnonymousMode } from '../../auth/common/selectors';
+import { getActiveDocId } from '../../activeDocument/common/selectors';
 import {
   addCurrentClusterAction,
   clearClusterAction,
   editPubAction,
   setCitationsAction,
 } from '../../cluster/common/actions';
-import { importSourceFileAction } from '../../docSettings/common/actions';
-import { getActiveDocId } from '../../docSettings/common/selectors';
+import type { AppDispatch } from '../../entry/common/createAppStore';
+import type { RootState } from '../../entry/common/rootReducer';
 import { webappUrl } from '../../environment/common/environment';
-import { getNotification } from '../../notifications/renderer/getNotification';
+import { importSourceFileAction } from '../../library/common/actions';
+import { chooseSourceFile } from '../../library/renderer/chooseSourceFile';
+import { getNotification } from '../../messages/renderer/getNotification';
 import { phrase } from '../../phrases/common/phrase';
-import { chooseSourceFile } from '../../sources/renderer/chooseSourceFile';
-import type { AppDispatch } from '../../store/common/createAppStore';
-import type { RootState } from '../../store/common/rootReducer';
+import { isAnonymousMode } from '../../session/common/selectors';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { changeViewAction } from '../../view/common/actions';
-import { getViewStatus, hasEmptyLibrary, isSearchBoxEnabled } from '../../view/common/selectors';
+import { getViewStatus, hasEmptyLibrary } from '../../view/common/selectors';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
-import { isWindowFocused } from '../../window/common/selectors';
+import { isSearchBoxEnabled, isWindowFocused } from '../../window/common/selectors';
 import { getTestSelector } from '../../window/renderer/getTestSelector';
 import {
   cancelSearchAction,

@@ -1,8 +1,8 @@
 import { firstOfBurst } from '@reflorium/shared';
 import type { DialogCallbacks, OnlineSearchType } from '@reflorium/ui';
+import type { AppDispatch } from '../../entry/common/createAppStore';
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import { phrase } from '../../phrases/common/phrase';
-import type { AppDispatch } from '../../store/common/createAppStore';
 import {
   advancedSearchAction,
   searchDocumentAction,

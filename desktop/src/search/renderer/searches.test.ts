@@ -1,8 +1,8 @@
 import { createSearchObject } from '@reflorium/ui';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type AppAction, actions } from '../../entry/common/actions';
+import { createAppStore } from '../../entry/common/createAppStore';
 import type { OnlineSearchOption } from '../../localSettings/common/getDefaultSettings';
-import { type AppAction, actions } from '../../store/common/actions';
-import { createAppStore } from '../../store/common/createAppStore';
 import { channelMap, getChannelList } from './channelMap';
 import { createSearches } from './createSearches';
 import { getResultsHeight } from './getResultsHeight';

@@ -1,6 +1,6 @@
 import { Button, styled } from '@reflorium/ui';
 import { phrase } from '../../phrases/common/phrase';
-import { settingsTheme } from './settingsTheme';
+import { settingsTheme } from '../../window/renderer/settingsTheme';
 
 const CogButton = styled(Button)`
   display: flex;

@@ -3,16 +3,16 @@ import type { ComponentType } from 'react';
 import { CitationStyleSettings } from '../../docSettings/renderer/CitationStyleSettings';
 import { SettingsDocument } from '../../docSettings/renderer/SettingsDocument';
 import { GeneralSettings } from '../../generalSettings/renderer/GeneralSettings';
-import { NotificationBar } from '../../notifications/renderer/NotificationBar';
+import { NotificationBar } from '../../messages/renderer/NotificationBar';
 import { phrase } from '../../phrases/common/phrase';
 import { SourcesSettings } from '../../sources/renderer/SourcesSettings';
 import { useAppDispatch } from '../../store/renderer/store';
 import { openSettingsAction } from '../../view/common/actions';
 import type { SettingsViewName } from '../../view/common/state';
+import { Separator } from '../../window/renderer/settingsParts';
 import { WordPluginSettings } from '../../wordPlugin/renderer/WordPluginSettings';
 import { CogMenu } from './CogMenu';
 import { type SettingsTab, SettingsTabs } from './SettingsTabs';
-import { Separator } from './settingsParts';
 
 const generalSettingsTabs: readonly SettingsTab<SettingsViewName>[] = [
   { id: 'general-settings', label: phrase('settings.general.tabName'), icon: 'cog' },

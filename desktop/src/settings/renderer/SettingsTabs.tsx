@@ -1,6 +1,6 @@
 import { ButtonUnstyled, Icon, type IconName, styled, uiConstants } from '@reflorium/ui';
 import type { ReactNode } from 'react';
-import { settingsTheme } from './settingsTheme';
+import { settingsTheme } from '../../window/renderer/settingsTheme';
 
 export interface SettingsTab<Id extends string> {
   id: Id;

@@ -1,16 +1,16 @@
 import { basename } from 'node:path';
 import { overrides } from '@reflorium/local-library';
 import { call, put, type SagaGenerator, select } from 'typed-redux-saga';
-import { getSession, getUserDataOrThrow } from '../../auth/common/selectors';
 import { AuthError } from '../../errors/common/namedErrors';
 import type { FileFormat } from '../../library/main/referenceFiles/readReferenceFile';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { logger } from '../../logger/common/logger';
+import { tellOutcome } from '../../messages/main/tellOutcome';
 import { addNotificationAction } from '../../notifications/common/actions';
-import { tellOutcome } from '../../notifications/main/tellOutcome';
 import { phrase } from '../../phrases/common/phrase';
 import { searchDocumentAction, setSearchStatusAction } from '../../search/common/actions';
 import { getSearchQuery } from '../../search/common/selectors';
+import { getSession, getUserDataOrThrow } from '../../session/common/selectors';
 import type { Worker } from '../../store/main/runWorkflows';
 import { isStorageFailure } from '../../utils/main/isStorageFailure';
 import { updateUiAction } from '../../view/common/actions';

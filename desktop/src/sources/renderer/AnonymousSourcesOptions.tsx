@@ -1,10 +1,10 @@
-import { inOrder, put, track } from '../../app/renderer/buttonSteps';
-import { importSourceFileAction } from '../../docSettings/common/actions';
+import { importSourceFileAction } from '../../library/common/actions';
+import { chooseSourceFile } from '../../library/renderer/chooseSourceFile';
 import { getLastFileImportDate, getLastFileImportTotal } from '../../localSettings/common/selectors';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { changeViewAction } from '../../view/common/actions';
-import { chooseSourceFile } from './chooseSourceFile';
+import { inOrder, put, track } from '../../window/renderer/buttonSteps';
 import { SourceRow, WideButton } from './SourceRow';
 
 const signIn = inOrder(put(changeViewAction('welcome')), track('open-welcome-dialog:sources-tab'));

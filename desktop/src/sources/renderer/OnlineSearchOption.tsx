@@ -1,8 +1,8 @@
 import { Icon, Switch, styled } from '@reflorium/ui';
 import type { OnlineSearchOption as StoredOption } from '../../localSettings/common/getDefaultSettings';
 import { phrase } from '../../phrases/common/phrase';
-import { Hint } from '../../settings/renderer/settingsParts';
-import { settingsTheme } from '../../settings/renderer/settingsTheme';
+import { Hint } from '../../window/renderer/settingsParts';
+import { settingsTheme } from '../../window/renderer/settingsTheme';
 import { CONTROL_WIDTH } from './SourceRow';
 
 const Row = styled.div<{ $dragged: boolean }>`

@@ -1,6 +1,6 @@
 import { ElementNoDrag, styled } from '@reflorium/ui';
 import type { ReactNode } from 'react';
-import { Hint, SmallButton } from '../../settings/renderer/settingsParts';
+import { Hint, SmallButton } from '../../window/renderer/settingsParts';
 
 /** The controls at the end of all rows stand below each other. */
 export const CONTROL_WIDTH = 112;

@@ -1,6 +1,5 @@
 import { moveItem, Reorder, ReorderItem, styled } from '@reflorium/ui';
 import { useState } from 'react';
-import { isAnonymousMode } from '../../auth/common/selectors';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import {
   defaultOnlineSearchOptions,
@@ -9,8 +8,9 @@ import {
 import { getOnlineSearchOptions } from '../../localSettings/common/selectors';
 import { getRefusedStoring } from '../../notifications/common/selectors';
 import { phrase } from '../../phrases/common/phrase';
-import { Separator } from '../../settings/renderer/settingsParts';
+import { isAnonymousMode } from '../../session/common/selectors';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
+import { Separator } from '../../window/renderer/settingsParts';
 import { AnonymousSourcesOptions } from './AnonymousSourcesOptions';
 import { OnlineSearchOption } from './OnlineSearchOption';
 import { SourceRow, WideButton } from './SourceRow';

@@ -8,7 +8,7 @@ import { contain, type Work } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { changeViewAction } from '../../view/common/actions';
 import { getBrowserWindowWidth } from '../../window/common/sizes';
-import { wordCommands } from '../../word/common/wordCommands';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 import { linkProgramFolder } from './linkProgramFolder';
 
 /** Whoever was signed in before goes on with the search box. */

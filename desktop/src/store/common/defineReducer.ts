@@ -1,4 +1,4 @@
-import type { ActionType, AppAction, PayloadOf } from './actions';
+import type { ActionType, AppAction, PayloadOf } from '../../entry/common/actions';
 
 /** What a slice makes of an action's payload, by action type. The value before is never changed. */
 export type ReducerCases<S, T extends ActionType> = {

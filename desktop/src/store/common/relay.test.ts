@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { AppAction } from '../../entry/common/actions';
+import { type AppMiddleware, createAppStore } from '../../entry/common/createAppStore';
 import { addNotificationAction } from '../../notifications/common/actions';
-import type { AppAction } from './actions';
-import { type AppMiddleware, createAppStore } from './createAppStore';
 import type { ActionSource } from './defineAction';
 import { createRelayMiddleware } from './relay';
 

@@ -1,5 +1,5 @@
-import type { AppAction } from './actions';
-import type { AppMiddleware } from './createAppStore';
+import type { AppAction } from '../../entry/common/actions';
+import type { AppMiddleware } from '../../entry/common/createAppStore';
 import type { ActionSource } from './defineAction';
 
 /** To whom each process passes an action on, by the process that issued it. */

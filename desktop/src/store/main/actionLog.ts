@@ -1,6 +1,6 @@
+import type { ActionType, AppAction, PayloadOf } from '../../entry/common/actions';
+import type { AppMiddleware } from '../../entry/common/createAppStore';
 import { logger } from '../../logger/common/logger';
-import type { ActionType, AppAction, PayloadOf } from '../common/actions';
-import type { AppMiddleware } from '../common/createAppStore';
 
 /**
  * What the log tells of an action beside its type. References, searches and sign-in data never get into the log: a

@@ -1,12 +1,13 @@
 import createSagaMiddleware from 'redux-saga';
 import { delay, select } from 'typed-redux-saga';
 import { expect, test, vi } from 'vitest';
+import { actions } from '../../entry/common/actions';
+import { createAppStore } from '../../entry/common/createAppStore';
+import type { RootState } from '../../entry/common/rootReducer';
 import { logger } from '../../logger/common/logger';
 import { isWindowLoading } from '../../window/common/selectors';
-import { actions } from '../common/actions';
-import { createAppStore } from '../common/createAppStore';
-import type { RootState } from '../common/rootReducer';
-import { rootWorkflow, setLoading, type WorkflowTable } from './runWorkflows';
+import { setLoading } from '../../window/main/setLoading';
+import { rootWorkflow, type WorkflowTable } from './runWorkflows';
 import type { Services } from './services';
 
 function run(table: WorkflowTable) {

@@ -12,10 +12,8 @@ import {
   takeLatest,
 } from 'typed-redux-saga';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import type { ActionOf, ActionType, AppAction } from '../../entry/common/actions';
 import { logger } from '../../logger/common/logger';
-import { updateWindowViewStateAction } from '../../window/common/actions';
-import type { WindowType } from '../../window/common/state';
-import type { ActionOf, ActionType, AppAction } from '../common/actions';
 import type { Services } from './services';
 
 /** A piece of work; what it returns, if anything, is waited for. */
@@ -53,21 +51,16 @@ const watchers: Record<WorkflowKind, (type: string, run: Run) => SagaGenerator<v
   },
 };
 
-/** Marks a window as busy while the run works for it. A run that fails or is cancelled frees its windows. */
-export function* setLoading(windowType: WindowType, loading: boolean): SagaGenerator<void> {
-  const busyWindows = yield* getContext<Set<WindowType>>('busyWindows');
-  if (loading) busyWindows.add(windowType);
-  else busyWindows.delete(windowType);
-  yield* put(updateWindowViewStateAction({ loading }, windowType));
-}
+/** What is dispatched, by a name for each, should the run that asks fail or be cancelled. */
+export const getAmends = (): SagaGenerator<Map<string, AppAction>> => getContext('amends');
 
 /** Does a piece of work whose failure must end nothing else: it is logged and reported. */
 export function* contain(name: string, work: Work): SagaGenerator<void> {
-  const busyWindows = new Set<WindowType>();
+  const amends = new Map<string, AppAction>();
   let finished = false;
   try {
     yield* call(function* () {
-      yield* setContext({ busyWindows });
+      yield* setContext({ amends });
       yield* call(work);
     });
     finished = true;
@@ -76,9 +69,7 @@ export function* contain(name: string, work: Work): SagaGenerator<void> {
     logToBugsnag(error);
   } finally {
     if (!finished) {
-      for (const windowType of busyWindows) {
-        yield* put(updateWindowViewStateAction({ loading: false }, windowType));
-      }
+      for (const action of amends.values()) yield* put(action);
     }
   }
 }

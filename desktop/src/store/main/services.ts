@@ -5,6 +5,7 @@ import type { CrashReports } from '../../bugsnag/main/startBugsnag';
 import type { CslBridge } from '../../csl/main/createCslBridge';
 import type { LocaleStore } from '../../csl/main/localeStore';
 import type { StyleStore } from '../../csl/main/styleStore';
+import type { AppStore } from '../../entry/common/createAppStore';
 import type { GlobalShortcut } from '../../globalShortcut/main/globalShortcut';
 import type { ReferenceServices } from '../../library/main/createReferenceServices';
 import type { ReferenceFiles } from '../../library/main/referenceFiles/createReferenceFiles';
@@ -14,7 +15,6 @@ import type { LibrarySync } from '../../sync/main/createLibrarySync';
 import type { WindowManager } from '../../window/main/windowManager';
 import type { WordServices } from '../../word/main/wordServices';
 import type { WordInstaller } from '../../wordPlugin/main/createWordInstaller';
-import type { AppStore } from '../common/createAppStore';
 
 /** What workflows and side effects work with beside the state. The back end's entry makes each of them. */
 export interface Services extends Analytics, Omit<CrashReports, 'receivePageReport'>, ReferenceServices {

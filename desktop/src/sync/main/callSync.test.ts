@@ -2,8 +2,8 @@ import { overrides } from '@reflorium/local-library';
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
 import { wait } from '../../../test/wait';
-import { loginSuccessAction, logoutStartAction } from '../../auth/common/actions';
 import { logger } from '../../logger/common/logger';
+import { loginSuccessAction, logoutStartAction } from '../../session/common/actions';
 import { callSyncAction } from '../common/actions';
 
 const program = await startRecordedProgram();

@@ -1,9 +1,9 @@
 import { call, delay, put, race, type SagaGenerator, select } from 'typed-redux-saga';
-import { logoutStartAction } from '../../auth/common/actions';
-import { isSignedInMode } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { logger } from '../../logger/common/logger';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
+import { logoutStartAction } from '../../session/common/actions';
+import { isSignedInMode } from '../../session/common/selectors';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { syncFinishedAction, syncStartAction } from '../common/actions';

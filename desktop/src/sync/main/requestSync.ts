@@ -1,5 +1,5 @@
 import { put, type SagaGenerator, select } from 'typed-redux-saga';
-import { isAnonymousMode } from '../../auth/common/selectors';
+import { isAnonymousMode } from '../../session/common/selectors';
 import { callSyncAction } from '../common/actions';
 
 /** Sends the library's changes to the service, if the user has an account there. */

@@ -1,7 +1,7 @@
 import { call, delay, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
-import type { RootState } from '../../store/common/rootReducer';
-import { setLoading } from '../../store/main/runWorkflows';
+import type { RootState } from '../../entry/common/rootReducer';
 import type { Services } from '../../store/main/services';
+import { setLoading } from '../../window/main/setLoading';
 import { callSyncAction, syncFinishedAction } from '../common/actions';
 
 /** A user who is leaving doesn't wait longer. */

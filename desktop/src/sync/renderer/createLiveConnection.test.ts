@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { AppAction } from '../../store/common/actions';
-import type { AppDispatch } from '../../store/common/createAppStore';
+import type { AppAction } from '../../entry/common/actions';
+import type { AppDispatch } from '../../entry/common/createAppStore';
 import { createLiveConnection } from './createLiveConnection';
 
 class FakeSocket {

@@ -1,6 +1,6 @@
+import type { AppAction } from '../../entry/common/actions';
 import { apiUrl } from '../../environment/common/environment';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
-import type { AppDispatch } from '../../store/common/createAppStore';
 import { callSyncAction } from '../common/actions';
 
 /** How long a lost connection rests before it is tried again. Each further pause is twice as long, up to the longest. */
@@ -19,7 +19,7 @@ const KEY_REFUSED = 4403;
  *
  * The user and the network's return cut a pause short.
  */
-export function createLiveConnection(dispatch: AppDispatch) {
+export function createLiveConnection(dispatch: (action: AppAction) => void) {
   let apiKey: string | undefined;
   let socket: WebSocket | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;

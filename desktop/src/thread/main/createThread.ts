@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Worker } from 'node:worker_threads';
 import { ThreadSilenceError } from '../../errors/common/namedErrors';
-import { libraryHost } from '../../library/common/libraryHost';
+import { libraryHost } from '../common/libraryHost';
 import type { ThreadAnswer, ThreadNotice } from './messages';
 
 interface Question {

@@ -1,4 +1,6 @@
-import type { RootState } from '../../store/common/rootReducer';
+import { getActiveDocId } from '../../activeDocument/common/selectors';
+import type { RootState } from '../../entry/common/rootReducer';
+import { getView, getViewStatus, hasOpenDocuments, isSettingsView } from '../../view/common/selectors';
 import { isEditor, type WindowType } from './state';
 
 export const getWindowState = (state: RootState, windowType: WindowType) => state.window[windowType];
@@ -21,3 +23,16 @@ export const isWindowOpening = (state: RootState, windowType: WindowType) =>
   getWindowViewState(state, windowType).opening === true;
 export const isWindowWaitingForRender = (state: RootState, windowType: WindowType) =>
   getWindowViewState(state, windowType).waitForRender;
+
+export const isOnOpenSearchBox = (state: RootState) =>
+  isWindowVisible(state, 'MAIN') && getView(state) === 'search-box';
+
+/** The user went from the citation dialog into the settings. */
+export const isInSettingsWhileInsertingOrEditing = (state: RootState) =>
+  isSettingsView(state) && ['insert-citation', 'update-citation'].includes(getViewStatus(state));
+
+export const isSearchBoxEnabled = (state: RootState) =>
+  Boolean(getActiveDocId(state)) && hasOpenDocuments(state);
+
+export const isInsertingOrEditing = (state: RootState) =>
+  isSearchBoxEnabled(state) && (isOnOpenSearchBox(state) || isInSettingsWhileInsertingOrEditing(state));

@@ -1,12 +1,12 @@
 import type { MenuItemConstructorOptions } from 'electron';
 import { platform } from '../../app/common/platform';
+import type { AppDispatch } from '../../entry/common/createAppStore';
 import { contentUrl, rfEnv } from '../../environment/common/environment';
 import { openExternalLink } from '../../externalLink/main/openExternalLink';
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import { type PhraseKey, phrase } from '../../phrases/common/phrase';
-import type { AppDispatch } from '../../store/common/createAppStore';
 import { changeViewAction, openSettingsAction } from '../../view/common/actions';
-import { type PluginCommand, triggerCommandAction } from '../../word/common/actions';
+import { type PluginCommand, triggerCommandAction } from '../../wordWire/common/actions';
 import { appQuitAction, devReloadWindowsAction } from '../common/actions';
 
 /** What the menus do beside dispatching actions. */

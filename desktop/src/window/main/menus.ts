@@ -1,10 +1,10 @@
 import { Menu, MenuItem, Tray } from 'electron';
 import { platform } from '../../app/common/platform';
 import { getResourcePath } from '../../app/main/paths';
+import type { AppDispatch } from '../../entry/common/createAppStore';
 import { MenuError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
-import type { AppDispatch } from '../../store/common/createAppStore';
-import { triggerCommandAction } from '../../word/common/actions';
+import { triggerCommandAction } from '../../wordWire/common/actions';
 import { createMenuTemplates, type MenuServices } from './menuTemplates';
 
 type TrayIconType = 'default' | 'syncing';

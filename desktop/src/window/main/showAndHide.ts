@@ -1,7 +1,7 @@
 import { delay, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
 import { platform } from '../../app/common/platform';
+import type { RootState } from '../../entry/common/rootReducer';
 import { logger } from '../../logger/common/logger';
-import type { RootState } from '../../store/common/rootReducer';
 import { updateUiAction } from '../../view/common/actions';
 import { reactWindowRenderedAction, updateWindowViewStateAction } from '../common/actions';
 import { isWindowVisible } from '../common/selectors';

@@ -11,15 +11,14 @@ import { platform } from '../../app/common/platform';
 import { showOpenDialog, showSaveDialog } from '../../app/main/dialogs';
 import { getAppId } from '../../app/main/paths';
 import type { Bridge, PageKind } from '../../bridge/main/bridge';
+import type { AppStore } from '../../entry/common/createAppStore';
 import { WindowError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
-import { cancelSearchAction } from '../../search/common/actions';
-import type { AppStore } from '../../store/common/createAppStore';
 import { createTurns, type TakeTurn } from '../../store/main/turns';
-import { getView, isOnOpenSearchBox } from '../../view/common/selectors';
-import { triggerCommandAction } from '../../word/common/actions';
-import { wordCommands } from '../../word/common/wordCommands';
+import { getView } from '../../view/common/selectors';
 import type { WordServices } from '../../word/main/wordServices';
+import { triggerCommandAction } from '../../wordWire/common/actions';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 import {
   appQuitAction,
   closeWindowAction,
@@ -28,6 +27,7 @@ import {
 } from '../common/actions';
 import {
   getWindowViewState,
+  isOnOpenSearchBox,
   isReferenceEditorOpen,
   isWindowOpening,
   isWindowVisible,
@@ -44,6 +44,8 @@ export interface WindowManagerServices extends MenuServices {
   store: AppStore;
   bridge: Bridge;
   word: Pick<WordServices, 'runWordMacro'>;
+  /** The user closes the citation dialog without a citation. */
+  giveUpCitation(): void;
 }
 
 interface ContentSize {
@@ -56,7 +58,13 @@ const standsAt = (one: Point, other: Point) => isSamePlace(one.x, other.x) && is
 const windowTypes: readonly WindowType[] = ['MAIN', 'MODAL'];
 
 /** Owns the two windows, the tray and the menus. The workflows show and hide the windows. */
-export function createWindowManager({ store, bridge, word, ...services }: WindowManagerServices) {
+export function createWindowManager({
+  store,
+  bridge,
+  word,
+  giveUpCitation,
+  ...services
+}: WindowManagerServices) {
   app.setAppUserModelId(getAppId());
 
   const { createAppMenu, createTrayMenu, openSettingsCogMenu, ...menus } = createMenus(
@@ -130,8 +138,8 @@ export function createWindowManager({ store, bridge, word, ...services }: Window
         if (mayClose) return;
         event.preventDefault();
         // An insert closes the citation dialog too, so Word hears only of a cancel that the user has given up.
-        const givesUp = type === 'MAIN' && isOnOpenSearchBox(store.getState());
-        store.dispatch(givesUp ? cancelSearchAction() : closeWindowAction(type));
+        if (type === 'MAIN' && isOnOpenSearchBox(store.getState())) giveUpCitation();
+        else store.dispatch(closeWindowAction(type));
       },
       closed: () => {
         electronClosing = true;

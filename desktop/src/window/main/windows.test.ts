@@ -3,7 +3,7 @@ import { app, Menu } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
 import { crashReporter } from '../../bugsnag/common/logToBugsnag';
-import { type AppAction, actions } from '../../store/common/actions';
+import { type AppAction, actions } from '../../entry/common/actions';
 import { getView, getViewStatus } from '../../view/common/selectors';
 import type { ViewName } from '../../view/common/state';
 import { getModalProps, getWindowViewState, isWindowVisible } from '../common/selectors';

@@ -1,31 +1,19 @@
 import { app } from 'electron';
-import { call, put, type SagaGenerator, select } from 'typed-redux-saga';
-import { isAuthenticated } from '../../auth/common/selectors';
-import { loadLocalSettings } from '../../localSettings/main/localSettings';
-import { setActiveChannelAction } from '../../search/common/actions';
-import { startUpAction } from '../../startUp/common/actions';
-import type { ActionOf, AppAction } from '../../store/common/actions';
-import type { RootState } from '../../store/common/rootReducer';
+import { put, type SagaGenerator, select } from 'typed-redux-saga';
+import type { ActionOf, AppAction } from '../../entry/common/actions';
+import type { RootState } from '../../entry/common/rootReducer';
+import { isAuthenticated } from '../../session/common/selectors';
 import type { Worker } from '../../store/main/runWorkflows';
 import {
   changeViewAction,
   changeViewCommitAction,
   changeViewFinishedAction,
-  updateUiAction,
 } from '../../view/common/actions';
-import {
-  getView,
-  getViewStatus,
-  isInsertingOrEditing,
-  isOnOpenSearchBox,
-  isSettingsView,
-} from '../../view/common/selectors';
+import { getView, getViewStatus, isSettingsView } from '../../view/common/selectors';
 import type { ViewName } from '../../view/common/state';
-import { devReloadWindowsFinishedAction } from '../common/actions';
 import { getCoveredEditors, getModalType, isReferenceEditorOpen, isWindowVisible } from '../common/selectors';
 import { getBrowserWindowWidth, getModalWindowWidth } from '../common/sizes';
 import type { ModalType } from '../common/state';
-import { reloadPage } from './restorePage';
 import { hideWindow, showWindow } from './showAndHide';
 import type { WindowManager } from './windowManager';
 import { VIEW_CHANGE_WINDOW_HEIGHT } from './windowOptions';
@@ -55,7 +43,11 @@ function* carryOutChange(
 const carriedOut = new WeakSet<AppAction>();
 
 /** Changes the view within the caller's turn: in a turn of its own, a later wish could come before it. */
-function* switchView(windowManager: WindowManager, view: ViewName, show?: boolean): SagaGenerator<void> {
+export function* switchView(
+  windowManager: WindowManager,
+  view: ViewName,
+  show?: boolean,
+): SagaGenerator<void> {
   const change = changeViewAction(view, show);
   carriedOut.add(change);
   yield* put(change);
@@ -66,15 +58,6 @@ export const changeView: Worker<'CHANGE_VIEW'> = function* (action, { windowMana
   if (carriedOut.has(action)) return;
   yield* windowManager.takeTurn.MAIN(() => carryOutChange(windowManager, action));
 };
-
-export const openSettings: Worker<'OPEN_SETTINGS'> = ({ payload: { settingsType } }, { windowManager }) =>
-  windowManager.takeTurn.MAIN(function* () {
-    const state = yield* getState();
-    const fromCitation = isInsertingOrEditing(state);
-    if (isOnOpenSearchBox(state)) yield* put(setActiveChannelAction(0));
-    if (!fromCitation) yield* put(updateUiAction({ viewStatus: 'settings' }));
-    yield* switchView(windowManager, settingsType, true);
-  });
 
 export const showMainWindow: Worker<'SHOW_MAIN_WINDOW'> = (_action, { windowManager }) =>
   windowManager.takeTurn.MAIN(() => showWindow(windowManager, 'MAIN'));
@@ -133,26 +116,3 @@ export const updateMenuItems: Worker<'UPDATE_CONNECTION_STATUS'> = ({ payload },
 };
 
 export const quitApp: Worker<'APP_QUIT'> = () => app.quit();
-
-/** For developers: starts again with new pages, without starting the back end. */
-export const devReloadWindows: Worker<'DEV_RELOAD_WINDOWS'> = function* (
-  _action,
-  { windowManager, localSettings, store },
-) {
-  const { takeTurn, getBrowserWindow } = windowManager;
-  const reloaded = yield* takeTurn.MAIN(() =>
-    takeTurn.MODAL(function* () {
-      const main = getBrowserWindow('MAIN');
-      const modal = getBrowserWindow('MODAL');
-      if (!main || !modal) return false;
-      if (main.isVisible()) yield* hideWindow(windowManager, 'MAIN');
-      if (modal.isVisible()) yield* hideWindow(windowManager, 'MODAL');
-      yield* put(devReloadWindowsFinishedAction());
-      yield* call(() => Promise.all([main, modal].map(reloadPage)));
-      return true;
-    }),
-  );
-  if (!reloaded) return;
-  store.dispatch(loadLocalSettings(localSettings));
-  yield* put(startUpAction());
-};

@@ -8,6 +8,7 @@ import {
   uiConstants,
   useTheme,
 } from '@reflorium/ui';
+import type { ReactNode } from 'react';
 import { useAppSelector } from '../../store/renderer/store';
 import { getModalType } from '../common/selectors';
 import { getModalWidth } from '../common/sizes';
@@ -77,14 +78,15 @@ export const letKeysThrough = () => false;
 export interface BaseModalProps extends ModalProps {
   /** The column on the left: the program's sign, alone or with a warning on it. */
   leftContentType?: 'info' | 'warning';
-  showNotification?: boolean;
+  /** What there is to tell beside it. */
+  notice?: ReactNode;
 }
 
 /** The usual frame of a modal, as wide as its type asks for. */
-export function BaseModal({ leftContentType, showNotification = false, ...modal }: BaseModalProps) {
+export function BaseModal({ leftContentType, notice, ...modal }: BaseModalProps) {
   const type = useAppSelector(getModalType) ?? 'TEXT_ERROR';
   return (
-    <Screen windowType="MODAL" width={getModalWidth(type)} hideNotification={!showNotification}>
+    <Screen windowType="MODAL" width={getModalWidth(type)} notice={notice}>
       <FullWidthModal
         focusOnMount
         {...modal}

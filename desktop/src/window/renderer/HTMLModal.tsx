@@ -24,7 +24,7 @@ const BusyBody = styled(Body)`
   }
 `;
 
-type FrameProps = 'title' | 'showNotification' | 'labelCancel' | 'labelSubmit' | 'onCancel' | 'onSubmit';
+type FrameProps = 'title' | 'notice' | 'labelCancel' | 'labelSubmit' | 'onCancel' | 'onSubmit';
 
 export interface HTMLModalProps extends Pick<BaseModalProps, FrameProps> {
   /** A phrase with its placeholders still in it. */

@@ -1,7 +1,6 @@
 import { Loader, type StyleFunction, styled } from '@reflorium/ui';
 import type { ReactNode } from 'react';
 import { getScreenMaxAvailableWidth } from '../../displays/common/selectors';
-import { NotificationBar } from '../../notifications/renderer/NotificationBar';
 import { useAppDispatch, useAppSelector } from '../../store/renderer/store';
 import { closeWindowAction } from '../common/actions';
 import { isWindowFocused, isWindowLoading } from '../common/selectors';
@@ -16,10 +15,6 @@ export interface FrameOptions {
   /** The card's, in place of the usual one. */
   backgroundColor?: StyleFunction<string>;
   borderless?: boolean;
-  /** For a view that places the notification bar itself. */
-  hideNotification?: boolean;
-  /** The notification bar's, in place of the usual one. */
-  notificationBackgroundColor?: StyleFunction<string>;
 }
 
 export interface ScreenProps extends FrameOptions {
@@ -28,6 +23,8 @@ export interface ScreenProps extends FrameOptions {
   windowType: WindowType;
   /** Draws a title bar with this title and a close button. */
   nativeTitle?: string;
+  /** What there is to tell, below the content. */
+  notice?: ReactNode;
   children?: ReactNode;
 }
 
@@ -42,13 +39,6 @@ const Card = styled.div<{ $focus: boolean; $borderless: boolean; $background: St
   border-radius: ${screenTheme.borderRadius}px;
   background: ${({ $background }) => $background};
   box-shadow: 0 4px 14px rgb(0 0 0 / ${({ $focus }) => ($focus ? 40 : 20)}%);
-`;
-
-const Notice = styled(NotificationBar)<{ $background: StyleFunction<string> | undefined }>`
-  margin-bottom: 10px;
-  && {
-    background: ${({ $background }) => $background};
-  }
 `;
 
 const Busy = styled.div`
@@ -89,7 +79,7 @@ export function Screen(props: ScreenProps) {
           />
         )}
         {props.children}
-        {!props.hideNotification && <Notice $background={props.notificationBackgroundColor} />}
+        {props.notice}
       </Card>
     </Margins>
   );

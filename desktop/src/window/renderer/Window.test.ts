@@ -1,6 +1,6 @@
 import { startTestDesktop, type TestDesktop } from '@reflorium/platform';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { AppAction } from '../../store/common/actions';
+import type { AppAction } from '../../entry/common/actions';
 import type { ModalProps } from '../common/state';
 
 type Entry = typeof import('../../entry/main');

@@ -1,11 +1,11 @@
 import type { DocPub, OnlinePub } from '@reflorium/shared';
 import { call, delay, put, type SagaGenerator } from 'typed-redux-saga';
-import { isAnonymousMode } from '../../auth/common/selectors';
 import { setCitationsAction } from '../../cluster/common/actions';
 import type { CitationPlace } from '../../document/main/citing';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
 import { createLocalDocPub } from '../../library/main/docPubs';
 import { startProfilerTimer } from '../../logger/main/speedTimers';
+import { isAnonymousMode } from '../../session/common/selectors';
 import type { Worker } from '../../store/main/runWorkflows';
 import type { Services } from '../../store/main/services';
 import { requestSync } from '../../sync/main/requestSync';
@@ -14,7 +14,7 @@ import { hasOpenDocuments } from '../../view/common/selectors';
 import { showModalAction } from '../../window/common/actions';
 import { getModalProps } from '../../window/common/selectors';
 import { isEditor } from '../../window/common/state';
-import { wordCommands } from '../common/wordCommands';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 
 /** The dialog clears the citation right after it has handed it over. What comes back must come later, in ms. */
 const TIME_TO_CLEAR = 500;

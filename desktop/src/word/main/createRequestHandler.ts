@@ -2,7 +2,6 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import type { Api } from '../../api/common/createApi';
 import { getAppVersionWithEnvSuffix } from '../../app/main/paths';
-import { isAnonymousMode, isAuthenticated, isSignedInMode } from '../../auth/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { decodeClusterPubs } from '../../cluster/main/fieldData';
 import { convertBackupAction } from '../../conversion/common/actions';
@@ -21,18 +20,19 @@ import { IPCError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import { cancelSearchAction } from '../../search/common/actions';
+import { isAnonymousMode, isAuthenticated, isSignedInMode } from '../../session/common/selectors';
 import { changeViewAction } from '../../view/common/actions';
 import { showModalAction } from '../../window/common/actions';
 import { wordInstallAction } from '../../wordPlugin/common/actions';
-import { textOf } from '../common/wordRequest';
-import type { XmlRecord } from '../common/xmlValues';
+import { textOf } from '../../wordWire/common/wordRequest';
+import type { XmlRecord } from '../../wordWire/common/xmlValues';
+import { buildXml, parseXml, type XmlSource } from '../../wordWire/main/xml';
 import { isProbe, type RequestHandler } from './endpoint';
-import { markWordConnected, showTextError } from './reports';
+import { markWordConnected, showWordError } from './reports';
 import { RequestError } from './requestError';
 import { handleSinglePurposeRequest, type RequestServices } from './requestFields';
 import { receiveUpload } from './uploads';
 import { trackWordRequest } from './wordTracking';
-import { buildXml, parseXml, type XmlSource } from './xml';
 
 export interface HandlerServices extends RequestServices {
   api: Pick<Api, 'isOnline'>;
@@ -141,7 +141,7 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
         logger.log.info('[IPC] The shuttle has been given up');
         return { answer: undefined };
       }
-      showTextError(store, 'unexpected_error', true);
+      showWordError(store, 'unexpected_error', true);
       logToBugsnag(new IPCError('Empty shuttle requested'));
       return { answer: undefined };
     }
@@ -204,7 +204,7 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
     logger.log.error(failure, toLogText({ method, url, headers, body }));
     logToBugsnag(cause ?? failure);
     response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(message);
-    showTextError(store, 'unexpected_error', true);
+    showWordError(store, 'unexpected_error', true);
   }
 
   return async (request, response) => {

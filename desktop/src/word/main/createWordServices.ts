@@ -1,6 +1,5 @@
 import type { ChildProcessWithoutNullStreams } from 'node:child_process';
 import type { Api } from '../../api/common/createApi';
-import { getApiKey } from '../../auth/common/selectors';
 import type { Bridge } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { createGoogleDocsService } from '../../conversion/main/googleDocsService';
@@ -11,8 +10,9 @@ import { createDocxScans } from '../../document/main/docxScans';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import { cancelSearchAction } from '../../search/common/actions';
 import { repeatSearch } from '../../search/main/repeatSearch';
+import { getApiKey } from '../../session/common/selectors';
 import { showModalAction } from '../../window/common/actions';
-import { wordCommands } from '../common/wordCommands';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 import type { Shuttle } from '../common/wordConnection';
 import { createRequestHandler } from './createRequestHandler';
 import { createWordBridge } from './helper/createWordBridge';

@@ -2,16 +2,20 @@ import { getConversion } from '../../conversion/common/selectors';
 import { endConversion } from '../../conversion/main/endConversion';
 import type { Citing } from '../../document/main/citing';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
+import type { AppStore } from '../../entry/common/createAppStore';
 import type { Result } from '../../errors/common/result';
 import { logger } from '../../logger/common/logger';
 import { startProfilerTimer } from '../../logger/main/speedTimers';
-import type { AppStore } from '../../store/common/createAppStore';
 import { changeViewAction, openSettingsAction } from '../../view/common/actions';
-import { isInsertingOrEditing } from '../../view/common/selectors';
 import type { SettingsViewName } from '../../view/common/state';
 import { closeWindowAction, showModalAction } from '../../window/common/actions';
-import { getModalType, isModalOpen, isReferenceEditorOpen } from '../../window/common/selectors';
-import { wordCommands } from '../common/wordCommands';
+import {
+  getModalType,
+  isInsertingOrEditing,
+  isModalOpen,
+  isReferenceEditorOpen,
+} from '../../window/common/selectors';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 import type { HasFollowed, MacroResponse, PluginState, WordConnection } from '../common/wordConnection';
 
 const settingsCommands = new Map<string, SettingsViewName>([

@@ -1,16 +1,15 @@
+import type { AppStore } from '../../entry/common/createAppStore';
 import { cancelSearchAction } from '../../search/common/actions';
-import type { AppStore } from '../../store/common/createAppStore';
 import { updateConnectionStatusAction } from '../../view/common/actions';
 import { getConnectionStatus } from '../../view/common/selectors';
-import { showModalAction } from '../../window/common/actions';
+import { showTextError } from '../../window/main/showTextError';
 
 type Store = Pick<AppStore, 'dispatch' | 'getState'>;
 
-/** Tells the user what went wrong, by the key of its phrase. Only an unexpected error offers the log. */
-export function showTextError({ dispatch }: Store, messageKey: string, hideSearchBox: boolean): void {
-  const showLogFileButton = messageKey === 'unexpected_error';
-  dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey, showLogFileButton }));
-  if (hideSearchBox) dispatch(cancelSearchAction());
+/** Tells the user what went wrong in Word, by the key of its phrase, in place of the citation dialog if that is to go. */
+export function showWordError(store: Store, messageKey: string, hideSearchBox: boolean): void {
+  showTextError(store, messageKey);
+  if (hideSearchBox) store.dispatch(cancelSearchAction());
 }
 
 /** A request about a document shows that Word runs and has one open. */

@@ -2,10 +2,10 @@ import { uploadToGoogleDocsAction } from '../../conversion/common/actions';
 import type { ConversionType } from '../../conversion/common/state';
 import type { DocProcessors } from '../../document/main/createDocProcessors';
 import type { DocxScans } from '../../document/main/docxScans';
+import type { AppStore } from '../../entry/common/createAppStore';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { logger } from '../../logger/common/logger';
 import { stopProfilerTimer } from '../../logger/main/speedTimers';
-import type { AppStore } from '../../store/common/createAppStore';
 import {
   documentChangedAction,
   openSettingsAction,
@@ -13,16 +13,16 @@ import {
 } from '../../view/common/actions';
 import { showModalAction } from '../../window/common/actions';
 import type { ModalProps } from '../../window/common/state';
-import { pluginActionEndedAction, triggerCommandAction } from '../common/actions';
+import { pluginActionEndedAction, triggerCommandAction } from '../../wordWire/common/actions';
+import { recordOf, textOf } from '../../wordWire/common/wordRequest';
+import type { XmlRecord, XmlValue } from '../../wordWire/common/xmlValues';
+import type { XmlSource } from '../../wordWire/main/xml';
 import type { PluginState } from '../common/wordConnection';
-import { recordOf, textOf } from '../common/wordRequest';
-import type { XmlRecord, XmlValue } from '../common/xmlValues';
 import type { PluginStateManager } from './pluginState';
-import { markWordConnected, showTextError } from './reports';
+import { markWordConnected, showWordError } from './reports';
 import { RequestError } from './requestError';
 import { getUploadFilePath, isValidUploadId } from './uploads';
 import type { createWordLogs } from './wordLogs';
-import type { XmlSource } from './xml';
 
 export interface RequestServices {
   store: AppStore;
@@ -90,7 +90,7 @@ const fields: readonly (readonly [name: string, handle: Handle])[] = [
     'showMessage',
     (value, { hideSearchBox, docId }, { store, documents }) => {
       const messageKey = textOf(value) ?? '';
-      showTextError(store, messageKey, textOf(hideSearchBox) === 'True');
+      showWordError(store, messageKey, textOf(hideSearchBox) === 'True');
       const settled = settledConversions.get(messageKey);
       const id = textOf(docId);
       if (settled && id) documents.getDocProcessor(id).handleConversionSuccess(settled);

@@ -1,9 +1,9 @@
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import { assertUnreachable } from '../../utils/common/assertUnreachable';
-import { wordCommands } from '../common/wordCommands';
-import { textOf } from '../common/wordRequest';
-import type { XmlRecord } from '../common/xmlValues';
+import { wordCommands } from '../../wordWire/common/wordCommands';
+import { textOf } from '../../wordWire/common/wordRequest';
+import type { XmlRecord } from '../../wordWire/common/xmlValues';
 
 /** Events of commands, by where in Word they were given. */
 const commandEvents = new Map<string, { menu: TrackEventKey; contextMenu: TrackEventKey }>([

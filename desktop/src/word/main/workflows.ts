@@ -1,24 +1,20 @@
 import { put, type SagaGenerator, select } from 'typed-redux-saga';
-import { isAuthenticated } from '../../auth/common/selectors';
+import { setDocSettingsAction } from '../../activeDocument/common/actions';
+import { getActiveDocId } from '../../activeDocument/common/selectors';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { clearClusterAction } from '../../cluster/common/actions';
 import { getConversion } from '../../conversion/common/selectors';
 import { endConversion } from '../../conversion/main/endConversion';
-import { setDocSettingsAction } from '../../docSettings/common/actions';
-import { getActiveDocId } from '../../docSettings/common/selectors';
+import type { RootState } from '../../entry/common/rootReducer';
 import { getDefaultCitationStyle } from '../../localSettings/common/selectors';
-import type { RootState } from '../../store/common/rootReducer';
+import { isAuthenticated } from '../../session/common/selectors';
 import type { Worker } from '../../store/main/runWorkflows';
 import { changeViewAction, updateConnectionStatusAction, updateUiAction } from '../../view/common/actions';
-import {
-  getView,
-  isInsertingOrEditing,
-  isOnOpenSearchBox,
-  isSearchBoxEnabled,
-} from '../../view/common/selectors';
+import { getView } from '../../view/common/selectors';
 import { closeWindowAction } from '../../window/common/actions';
-import { triggerCommandAction } from '../common/actions';
-import { wordCommands } from '../common/wordCommands';
+import { isInsertingOrEditing, isOnOpenSearchBox, isSearchBoxEnabled } from '../../window/common/selectors';
+import { triggerCommandAction } from '../../wordWire/common/actions';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 
 /** Every command of someone who has not signed in leads to the welcome view. */
 export const triggerCommand: Worker<'TRIGGER_COMMAND'> = function* ({ payload: { command } }, { word }) {

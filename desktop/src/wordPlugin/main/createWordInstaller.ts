@@ -1,11 +1,11 @@
+import type { AppStore } from '../../entry/common/createAppStore';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { getLocalSettings } from '../../localSettings/common/selectors';
 import { logger } from '../../logger/common/logger';
 import { addNotificationAction, removeNotificationsByTypeAction } from '../../notifications/common/actions';
-import type { AppStore } from '../../store/common/createAppStore';
 import { getView } from '../../view/common/selectors';
-import { wordCommands } from '../../word/common/wordCommands';
 import type { WordServices } from '../../word/main/wordServices';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 import { wordStatusSet } from '../common/actions';
 import { getWordInstallStatus } from './getWordInstallStatus';
 import { type AnyInstallAction, type InstallResult, runWordInstallAction } from './runWordInstallAction';

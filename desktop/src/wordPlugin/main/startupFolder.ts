@@ -7,9 +7,9 @@ import { NativeError } from '../../errors/common/namedErrors';
 import type { Result } from '../../errors/common/result';
 import { logger } from '../../logger/common/logger';
 import { exists } from '../../utils/main/exists';
-import { wordCommands } from '../../word/common/wordCommands';
 import type { MacroResponse } from '../../word/common/wordConnection';
 import type { WordServices } from '../../word/main/wordServices';
+import { wordCommands } from '../../wordWire/common/wordCommands';
 import { findRegistryValue, getRegistryText } from './registry/readRegistry';
 
 const officeKey = 'HKEY_CURRENT_USER\\Software\\Microsoft\\Office\\16.0';

@@ -1,10 +1,10 @@
 import { styled } from '@reflorium/ui';
 import type { ReactNode } from 'react';
-import { inOrder, put, track } from '../../app/renderer/buttonSteps';
 import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import type { InstallAction } from '../../notifications/common/state';
 import { phrase } from '../../phrases/common/phrase';
-import { SmallButton } from '../../settings/renderer/settingsParts';
+import { inOrder, put, track } from '../../window/renderer/buttonSteps';
+import { SmallButton } from '../../window/renderer/settingsParts';
 import { checkWordStatusAction, wordInstallAction } from '../common/actions';
 import type { WordStatus } from '../common/state';
 

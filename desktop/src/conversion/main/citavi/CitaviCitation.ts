@@ -1,7 +1,7 @@
 import { autoCleanReference } from '@reflorium/reference-library';
 import type { Pub } from '@reflorium/shared';
 import { logger } from '../../../logger/common/logger';
-import { parseXml } from '../../../word/main/xml';
+import { parseXml } from '../../../wordWire/main/xml';
 import { type CitaviNode, readJsonNode, readXmlNode } from './CitaviNode';
 import { cleanPageRange, joinPages, readPageMarkup } from './pageRange';
 import { readReference } from './readReference';

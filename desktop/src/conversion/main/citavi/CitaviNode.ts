@@ -1,6 +1,6 @@
 import { isObject, isString } from '@reflorium/shared';
-import { listOf, recordOf, textOf } from '../../../word/common/wordRequest';
-import { TEXT_KEY, type XmlValue } from '../../../word/common/xmlValues';
+import { listOf, recordOf, textOf } from '../../../wordWire/common/wordRequest';
+import { TEXT_KEY, type XmlValue } from '../../../wordWire/common/xmlValues';
 
 /** A part of what Citavi keeps in a field. It writes JSON or XML, by its version, with the same names in both. */
 export interface CitaviNode {

@@ -7,7 +7,7 @@ import { logToBugsnag } from '../../../bugsnag/common/logToBugsnag';
 import { NativeError } from '../../../errors/common/namedErrors';
 import { fail, ok, type Result } from '../../../errors/common/result';
 import { logger } from '../../../logger/common/logger';
-import { wordCommands } from '../../common/wordCommands';
+import { wordCommands } from '../../../wordWire/common/wordCommands';
 import type { HasFollowed, MacroResponse } from '../../common/wordConnection';
 import { createWordBridge, getBridgePath, type WordBridge } from './createWordBridge';
 import { logOfficeInteropRegistry } from './logOfficeInteropRegistry';

@@ -1,13 +1,13 @@
 import { logToBugsnag } from '../../../bugsnag/common/logToBugsnag';
 import { removeErrorStackframe } from '../../../bugsnag/common/removeErrorStackframe';
+import type { AppStore } from '../../../entry/common/createAppStore';
 import { IPCError, UnreachableError } from '../../../errors/common/namedErrors';
 import type { Result } from '../../../errors/common/result';
 import { logger } from '../../../logger/common/logger';
-import type { AppStore } from '../../../store/common/createAppStore';
 import { updateConnectionStatusAction } from '../../../view/common/actions';
 import { closeWindowAction, showModalAction } from '../../../window/common/actions';
 import type { ModalProps } from '../../../window/common/state';
-import { wordCommands } from '../../common/wordCommands';
+import { wordCommands } from '../../../wordWire/common/wordCommands';
 import type { MacroResponse } from '../../common/wordConnection';
 
 export interface MacroEffects {

@@ -1,3 +1,0 @@
-import type { RootState } from '../../store/common/rootReducer';
-
-export const isEditingGlobalShortcut = (state: RootState) => state.generalSettings.isEditingGlobalShortcut;
