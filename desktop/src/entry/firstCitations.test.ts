@@ -87,8 +87,6 @@ function shows(citations: Readonly<Record<string, string>>, bibliography: readon
 
 async function chooseStyle(name: string) {
   await command('Citation style');
-  // The style's field takes letters once its list is there. The language's does at once.
-  await page().getByRole('combobox').nth(1).waitFor();
   await page().locator('.rf-ui-select__control').first().click();
   await page().keyboard.type(name);
   await page().getByRole('option').first().getByText(name, { exact: true }).waitFor();

@@ -12,14 +12,13 @@ interface LoadedSelectProps<Item> extends SelectProps<Item, false> {
   translations: ListTexts;
 }
 
-/** A select whose options come from a list that is loaded. Once it has them, it starts anew. */
+/** A select whose options come from a list that is loaded. It takes letters at once, and finds with them when the list is there. */
 export const LoadedSelect = <Item,>({ state, translations, ...rest }: LoadedSelectProps<Item>) => (
   <Select
     {...rest}
-    key={state}
     variant="filled"
     isLoading={state === 'loading'}
-    isSearchable={state === 'loaded'}
+    isSearchable={state !== 'failed'}
     loadingMessage={() => translations.loading}
     noOptionsMessage={() => (state === 'failed' ? translations.loadingError : translations.noResults)}
   />
