@@ -12,11 +12,11 @@ import { logger } from '../../logger/common/logger';
 import { loginSuccessAction } from '../../session/common/actions';
 import { isStaffAccount } from '../../session/common/isStaffAccount';
 import { isAnonymousMode } from '../../session/common/selectors';
-import type { AuthSession, SignedInSession } from '../../session/common/state';
+import type { AuthSession } from '../../session/common/state';
 import type { Services } from '../../store/main/services';
 import { updateUiAction } from '../../view/common/actions';
 import { showTextError } from '../../window/main/showTextError';
-import { enterAccount, leaveAccount, leaveAnonymousMode, returnToAccount } from './wipe';
+import { leaveAccount, leaveAnonymousMode, returnToAccount } from './wipe';
 
 /** The account key is stored encrypted or not at all. */
 function encryptApiKey(apiKey: string): string {
@@ -64,22 +64,23 @@ function toSettings(session: AuthSession): Partial<LocalSettings> {
   return { anonymousModeSession };
 }
 
-/** No library may get into an account that isn't its own. Where there has been no account, it is the user's. */
-function* clearForAccount({ user_id }: SignedInSession, services: Services): SagaGenerator<void> {
+/**
+ * Nobody may find somebody else's library, or have theirs in an account that isn't their own. Where there has been no
+ * account, it is the user's.
+ */
+function* clearForSession(session: AuthSession, services: Services): SagaGenerator<void> {
   const state = yield* select((root: RootState) => root);
-  // Whose library it is. A session that could not be restored has left its own.
+  // Whose library it is. A key that was refused or could not be restored has left it here.
   const owner = getLocalSettings(state).user_id;
+  const userId = session.mode === 'signed-in' ? session.user_id : '';
   const isAnonymous = isAnonymousMode(state);
-  const { libraryModel } = services;
-  if (owner && owner !== user_id) {
-    // What the service lacks of it is nowhere else.
-    if (libraryModel.hasUnsent()) libraryModel.keepFor(owner);
-    yield* isAnonymous ? leaveAnonymousMode(services) : leaveAccount(services);
-    void services.styleStore.deleteCustomStyles();
-  } else if (owner) {
-    if (!isAnonymous) return;
-    returnToAccount(user_id, services);
-  } else if (isAnonymous || !libraryModel.isEmpty()) yield* enterAccount(user_id, services);
+  if (owner === userId) {
+    // Earlier versions let users go on in it without their account.
+    if (userId && isAnonymous) returnToAccount(userId, services);
+    return;
+  }
+  if (owner) yield* leaveAccount(owner, services);
+  else if (isAnonymous || !services.libraryModel.isEmpty()) yield* leaveAnonymousMode(userId, services);
   else return;
   services.resetAnalytics();
 }
@@ -88,11 +89,10 @@ function* clearForAccount({ user_id }: SignedInSession, services: Services): Sag
 export function* startSession(session: AuthSession, services: Services): SagaGenerator<void> {
   const { libraryModel, localSettings, store } = services;
   try {
-    if (session.mode === 'signed-in') {
-      yield* clearForAccount(session, services);
-      // Somebody else may have come after the user.
-      if (libraryModel.takeBack(session.user_id)) returnToAccount(session.user_id, services);
-    }
+    yield* clearForSession(session, services);
+    // Somebody else may have come after the user.
+    if (session.mode === 'signed-in' && libraryModel.takeBack(session.user_id))
+      returnToAccount(session.user_id, services);
     store.dispatch(persistLocalSettings(localSettings, toSettings(session)));
   } catch (cause) {
     showTextError(store, 'sign_in_not_stored');

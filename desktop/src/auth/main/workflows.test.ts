@@ -2,6 +2,7 @@ import { recordedDesk } from '@reflorium/platform';
 import { safeStorage } from 'electron';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startRecordedProgram } from '../../../test/recordedProgram';
+import { crashReporter } from '../../bugsnag/common/logToBugsnag';
 import type { FilePub } from '../../library/common/fileReferences';
 import { defaultCitationStyle } from '../../localSettings/common/getDefaultSettings';
 import { keepSecret } from '../../logger/common/hideSecrets';
@@ -194,10 +195,15 @@ test('a refused key leaves the library to whoever signs in with the same account
   await signIn('u1');
   expect([libraryModel.totalPubCount(), notices()]).toEqual([1, []]);
   await refuseKey();
-  // Whoever goes on without an account meanwhile comes back to it too, but brings no file along.
+  // Whoever goes on without an account finds nothing of it, and brings only their own work along into it.
   store.dispatch(loginAnonymousAction());
   await vi.advanceTimersByTimeAsync(1000);
-  expect(getSession(store.getState())).toMatchObject({ mode: 'anonymous', userId: 'u1' });
+  const anonymous = getSession(store.getState());
+  expect([anonymous, libraryModel.totalPubCount()]).toEqual([
+    { mode: 'anonymous', nameFromOS: expect.any(String), userId: expect.stringMatching(/^[\da-f-]{36}$/) },
+    0,
+  ]);
+  expect(restoreSession(localSettings.getSettings())).toEqual(anonymous);
   const imported: FilePub = { _id: 'b', pubtype: 'RF_BOOK', isFromFile: true };
   // The service never hears of what a file brings.
   libraryModel.insertPub(imported, false);
@@ -243,6 +249,7 @@ test('a full disk is told to the user, and keeps no key valid', async () => {
 });
 
 test('sign-out gives the key back, unless the service has refused it already', async () => {
+  const report = vi.spyOn(crashReporter, 'report');
   for (const invalidAPIKey of [false, true]) {
     answerWith(account);
     store.dispatch(loginStartAction());
@@ -252,6 +259,9 @@ test('sign-out gives the key back, unless the service has refused it already', a
     store.dispatch(logoutStartAction({ invalidAPIKey: true }));
     await vi.advanceTimersByTimeAsync(5000);
     expect(getSession(store.getState())).toBeNull();
+    // The second press of a slow double click is no fault.
+    store.dispatch(logoutStartAction());
+    expect(report).not.toHaveBeenCalled();
     expect(requests()).toEqual(invalidAPIKey ? [] : ['DELETE http://api.test/api/clients']);
     expect(trackEvent.mock.calls).toEqual(invalidAPIKey ? [] : [['sign-out']]);
   }
