@@ -82,9 +82,9 @@ export function createComputer(cloud: Cloud, attachments: Map<string, Attachment
       product.edit(id, { md5: createHash('md5').update(content).digest('hex'), filesize: blob.size });
     },
     /** One pass; it answers the code of its error. */
-    async sync(isComplete = true): Promise<CloudErrorCode | undefined> {
+    async sync(isComplete = true, knowsAll = true): Promise<CloudErrorCode | undefined> {
       use();
-      return new Promise((resolve) => google.doSync(isComplete, undefined, resolve));
+      return new Promise((resolve) => google.doSync(isComplete, knowsAll, resolve));
     },
     /** The program is started anew, and only knows what was stored. */
     restart() {

@@ -14,4 +14,4 @@ Object.assign(host, {
   globalScope: { ...host.globalScope, chrome, RF_URL_BASE: address, RF_EXTENSION_VERSION: 1 } as HostScope,
   library: { format: {}, Session: session },
 });
-new _Google().doSync(true, undefined, (code) => process.exit(code ? 1 : 0));
+new _Google().doSync(true, true, (code) => process.exit(code ? 1 : 0));

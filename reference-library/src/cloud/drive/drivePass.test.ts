@@ -119,14 +119,15 @@ test('only what no record names goes to the trash', async () => {
   expect(trashed.map(({ id }) => id).sort()).toEqual([stray.id, empty.id].sort());
 });
 
-test('a computer that knows no record yet clears nothing away, and forgets nothing', async () => {
+test('a computer that knows only a part of the records clears nothing away, and forgets nothing', async () => {
   const { cloud, attachments } = place;
   await attach('a', 'First');
+  await attach('b');
   await computer.sync();
   const before = listDrive();
   const records = [...attachments];
-  attachments.clear();
-  expect(await computer.sync()).toBeUndefined();
+  attachments.delete('a');
+  expect(await computer.sync(true, false)).toBeUndefined();
   expect(listDrive()).toEqual(before);
 
   for (const [id, record] of records) attachments.set(id, record);

@@ -82,9 +82,13 @@ export const _Google = AbstractGoogleClient.extend({
     );
   },
 
-  /** One pass, after any that still runs. A complete one looks at every record and the whole product folder. */
-  doSync(isComplete: boolean, _unused?: unknown, done?: (code?: CloudErrorCode) => void): void {
-    const pass = Promise.resolve(this.running).then(() => this.sync(isComplete));
+  /**
+   * One pass, after any that still runs. A complete one looks at every record and the whole product folder. Only the caller
+   * knows whether the library has come here as a whole: until then nothing is cleared away, since a file without a record
+   * may be one of those whose records are still to come.
+   */
+  doSync(isComplete: boolean, knowsAll?: boolean, done?: (code?: CloudErrorCode) => void): void {
+    const pass = Promise.resolve(this.running).then(() => this.sync(isComplete, knowsAll === true));
     this.running = pass
       .then(
         () => callback(done),
@@ -94,7 +98,7 @@ export const _Google = AbstractGoogleClient.extend({
       .catch(host.reportError);
   },
 
-  async sync(isComplete: boolean, isSecond = false): Promise<void> {
+  async sync(isComplete: boolean, knowsAll: boolean, isSecond = false): Promise<void> {
     this.updateStatus('Syncing with Google Drive');
     this.ready = false;
     await this.prepare();
@@ -103,6 +107,7 @@ export const _Google = AbstractGoogleClient.extend({
     this.ignoreChanges ??= new Map();
     try {
       await runPass(isComplete, {
+        knowsAll,
         execute: (request) => this.execute(request),
         getToken: () => this.accessToken,
         productFolder: this.rfFolderId,
@@ -115,7 +120,7 @@ export const _Google = AbstractGoogleClient.extend({
       await saveAgreements(agreed);
     } catch (error) {
       if (!(error instanceof FolderMissing) || isSecond) throw error;
-      await this.sync(true, true);
+      await this.sync(true, knowsAll, true);
     }
   },
 

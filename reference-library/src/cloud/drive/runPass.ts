@@ -17,6 +17,8 @@ import { type PassTools, updateRecord } from './transfers';
 /** What a pass is given; the product folder is checked first. */
 export interface PassStart extends Omit<PassTools, 'folders' | 'productFolder'> {
   productFolder: string | null;
+  /** Whether the library has come here as a whole. */
+  knowsAll: boolean;
   agreed: Map<string, string>;
   /** Reads the drive's figures, and its change number where none is known. */
   refreshAbout(): Promise<void>;
@@ -118,8 +120,7 @@ export async function runPass(isComplete: boolean, start: PassStart): Promise<vo
     : undefined;
   const { records, timestamp } = await listRecords(isComplete, changed);
   if (isComplete || records.length > 0) {
-    // A computer that was installed a moment ago knows no records yet, and must not take the user's files for strays.
-    const knowsAll = isComplete && records.length > 0;
+    const knowsAll = isComplete && start.knowsAll;
     const drive = await lookAtDrive(start, records, whole);
     const plan = planPass({
       ...drive,
