@@ -171,22 +171,28 @@ test('a document without citations takes its settings, and has nothing to export
   choose({ styleId: 'rf-ieee', styleLabel: 'IEEE', styleFile: 'ieee.csl' });
   await seen(() => thesis.settings?.styleId).toBe('rf-ieee');
   await waitForIdle();
-  dispatch(actions.exportPubsAction(fileAt('none.bib'), 'bibtex'));
+  dispatch(actions.exportPubsAction(fileAt('none.bib')));
   await seen(newest).toMatchObject({ type: 'DOC_SETTINGS_NO_REFERENCES' });
 });
 
 test('the references of a document go into a file', async () => {
   await cite('One sentence ', 'Grün');
   await openSettings('OpenDocSettings');
-  dispatch(actions.exportPubsAction(fileAt('cited.ris'), 'ris'));
-  const params = { fileName: 'cited.ris', total: 1 };
+  dispatch(actions.exportPubsAction(fileAt('cited.RIS')));
+  const params = { fileName: 'cited.RIS', total: 1 };
   await seen(newest).toMatchObject({ type: 'DOC_SETTINGS_REFERENCES_EXPORTED', params });
-  expect(readFileSync(fileAt('cited.ris'), 'utf8')).toContain('AU  - Grün, A');
+  expect(readFileSync(fileAt('cited.RIS'), 'utf8')).toContain('AU  - Grün, A');
   mkdirSync(fileAt('folder.bib'));
-  dispatch(actions.exportPubsAction(fileAt('folder.bib'), 'bibtex'));
+  dispatch(actions.exportPubsAction(fileAt('folder.bib')));
   await seen(newest).toMatchObject({
     type: 'DOC_SETTINGS_REFERENCES_EXPORTED_ERROR',
     params: { fileName: 'folder.bib' },
+  });
+  // Which of the two formats is meant can't be told.
+  dispatch(actions.exportPubsAction(fileAt('mine.txt')));
+  await seen(newest).toMatchObject({
+    type: 'DOC_SETTINGS_EXPORT_NAME_ERROR',
+    params: { fileName: 'mine.txt' },
   });
   await seen(isBusy).toBe(false);
 });

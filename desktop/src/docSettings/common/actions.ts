@@ -6,13 +6,19 @@ export type Ownership = 'library' | 'local';
 export type OwnershipOption = 'cancel' | 'document' | 'library';
 export type ExportFormat = 'bibtex' | 'ris';
 
+const exportFormats: ReadonlyMap<string, ExportFormat> = new Map([
+  ['ris', 'ris'],
+  ['bib', 'bibtex'],
+]);
+
 export const updateDocSettingsAction = defineAction('UPDATE_DOC_SETTINGS', (docSettings: DocSettings) => ({
   docSettings,
 }));
 export const saveDocSettingsAsDefaultAction = defineAction('SAVE_DOC_SETTINGS_AS_DEFAULT');
-export const exportPubsAction = defineAction('EXPORT_PUBS', (filePath: string, format: ExportFormat) => ({
+/** The format is that of the name's extension, which not every system's dialog puts there. */
+export const exportPubsAction = defineAction('EXPORT_PUBS', (filePath: string) => ({
   filePath,
-  format,
+  format: exportFormats.get(/\.([a-z]+)$/i.exec(filePath)?.[1]?.toLowerCase() ?? ''),
 }));
 export const movePubsAction = defineAction('MOVE_PUBS', (collections: Collection[]) => ({ collections }));
 export const replaceOwnershipBulkAction = defineAction('REPLACE_OWNERSHIP_BULK', (ownership: Ownership) => ({

@@ -6,8 +6,9 @@ import { tellOutcome } from '../../messages/main/tellOutcome';
 import { addNotificationAction } from '../../notifications/common/actions';
 import type { Worker } from '../../store/main/runWorkflows';
 
-/** Seconds for which the outcome is shown. */
+/** Seconds for which the outcome is shown, and what the user has to do. */
 const SHOWN = 3;
+const ADVICE_SHOWN = 6;
 
 /** Writes all references of the document into a file. */
 export const exportPubs: Worker<'EXPORT_PUBS'> = (
@@ -20,8 +21,15 @@ export const exportPubs: Worker<'EXPORT_PUBS'> = (
       'DOC_SETTINGS_NO_REFERENCES',
       'DOC_SETTINGS_REFERENCES_EXPORTED',
       'DOC_SETTINGS_REFERENCES_EXPORTED_ERROR',
+      'DOC_SETTINGS_EXPORT_NAME_ERROR',
     ],
     *work() {
+      if (!format) {
+        return addNotificationAction(
+          { type: 'DOC_SETTINGS_EXPORT_NAME_ERROR', params: { fileName } },
+          ADVICE_SHOWN,
+        );
+      }
       const document = word.getCurrentDocProcessor();
       if (!(yield* call(document.hasCompleteClusters))) {
         return addNotificationAction({ type: 'DOC_SETTINGS_NO_REFERENCES' }, SHOWN);
@@ -33,7 +41,7 @@ export const exportPubs: Worker<'EXPORT_PUBS'> = (
       return addNotificationAction({ type: 'DOC_SETTINGS_REFERENCES_EXPORTED', params }, SHOWN);
     },
     explain(error) {
-      logger.log.error(`[EXPORT TO ${format.toUpperCase()}] Could not write to ${filePath}`, error);
+      logger.log.error(`[EXPORT TO ${format?.toUpperCase()}] Could not write to ${filePath}`, error);
       const params = { fileName };
       return addNotificationAction({ type: 'DOC_SETTINGS_REFERENCES_EXPORTED_ERROR', params }, SHOWN);
     },

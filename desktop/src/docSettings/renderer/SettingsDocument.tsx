@@ -6,16 +6,7 @@ import { changeViewAction } from '../../view/common/actions';
 import { showModalAction } from '../../window/common/actions';
 import { inOrder, put, track } from '../../window/renderer/buttonSteps';
 import { ItemLabel, ItemsWrapper, SmallButton, ViewLink } from '../../window/renderer/settingsParts';
-import { type ExportFormat, exportPubsAction } from '../common/actions';
-
-const exportFormats: ReadonlyMap<string, ExportFormat> = new Map([
-  ['ris', 'ris'],
-  ['bib', 'bibtex'],
-]);
-
-/** By the name's extension, which not every system's dialog puts there. */
-const getExportFormat = (filePath: string) =>
-  exportFormats.get(/\.([a-z]+)$/i.exec(filePath)?.[1]?.toLowerCase() ?? '');
+import { exportPubsAction } from '../common/actions';
 
 const Column = styled.div`
   display: flex;
@@ -60,8 +51,7 @@ export function SettingsDocument() {
         { name: 'BibTex', extensions: ['bib'] },
       ],
     });
-    const format = filePath && getExportFormat(filePath);
-    if (format) dispatch(exportPubsAction(filePath, format));
+    if (filePath) dispatch(exportPubsAction(filePath));
   };
   return (
     <ItemsWrapper $labelWidth={170} $baseline>

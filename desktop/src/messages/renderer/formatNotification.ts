@@ -40,6 +40,8 @@ const models: {
     bar(phrase('notifications.docSettings.referencesExported', { filename, smart_count })),
   DOC_SETTINGS_REFERENCES_EXPORTED_ERROR: ({ params: { fileName: filename } }) =>
     warning(phrase('notifications.docSettings.referencesExportedError', { filename })),
+  DOC_SETTINGS_EXPORT_NAME_ERROR: ({ params: { fileName: filename } }) =>
+    warning(phrase('notifications.docSettings.exportNameError', { filename })),
   DOC_SETTINGS_REFERENCES_MOVED: ({ params: { total } }) =>
     bar(phrase('notifications.docSettings.referencesMoved', total)),
   DOC_SETTINGS_REFERENCES_MOVED_ERROR: () =>

@@ -10,6 +10,7 @@ interface NotificationParams {
   DOC_SETTINGS_STYLE_ERROR: { styleLabel: string };
   DOC_SETTINGS_REFERENCES_EXPORTED: { fileName: string; total: number };
   DOC_SETTINGS_REFERENCES_EXPORTED_ERROR: { fileName: string };
+  DOC_SETTINGS_EXPORT_NAME_ERROR: { fileName: string };
   DOC_SETTINGS_REFERENCES_MOVED: { total: number };
   DOC_SETTINGS_REFERENCES_MOVED_ERROR: undefined;
   DOC_SETTINGS_NO_REFERENCES: undefined;

@@ -249,6 +249,8 @@ export function createPhraseTable(platform: PlatformId) {
     'notifications.docSettings.referencesExported':
       '%{smart_count} reference exported to %{filename}. |||| %{smart_count} references exported to %{filename}.',
     'notifications.docSettings.referencesExportedError': 'Could not save references to %{filename}.',
+    'notifications.docSettings.exportNameError':
+      'Could not save references to %{filename}. Give the file a name that ends in .ris or .bib.',
     'notifications.docSettings.referencesMoved':
       '%{smart_count} reference moved. |||| %{smart_count} references moved.',
     'notifications.docSettings.referencesMovedError': 'Could not move references.',
