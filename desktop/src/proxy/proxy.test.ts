@@ -58,10 +58,13 @@ test('a proxy between program and service asks the user once, and again an hour 
     });
     const online = areOnline();
     await question.waitFor();
-    await modal.keyboard.type('ada');
-    await modal.keyboard.press('Tab');
-    await modal.keyboard.type('open sesame');
-    await modal.keyboard.press('Enter');
+    for (const password of ['open', 'open sesame']) {
+      await modal.keyboard.type('ada');
+      await modal.keyboard.press('Tab');
+      await modal.keyboard.type(password);
+      await modal.keyboard.press('Enter');
+      if (password === 'open') await modal.getByText('did not accept').waitFor();
+    }
     expect(await online).toEqual([true, true, true]);
     expect(program.readLog()).not.toContain('sesame');
   } finally {

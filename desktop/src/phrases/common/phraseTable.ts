@@ -501,6 +501,7 @@ export function createPhraseTable(platform: PlatformId) {
     'modals.oldDotm.latestNotCopied.submit': 'Update Reflorium',
     'modals.proxy.title': 'Proxy authentication required',
     'modals.proxy.body': 'The proxy <b>%{proxyHost}:%{proxyPort}</b> requires a username and password.',
+    'modals.proxy.refused': 'It did not accept what you entered. Please check both and try again.',
     'modals.proxy.username': 'Username',
     'modals.proxy.password': 'Password',
     'modals.proxy.submit': 'Log in',

@@ -21,10 +21,18 @@ test('all who ask at the same time get the one answer', async () => {
     type: 'PROXY',
     proxyHost: 'proxy.test',
     proxyPort: 3128,
+    isRefused: false,
   });
   const credentials = { username: 'ada', password: 'secret' };
   await answer({ cancelled: false, credentials });
   expect(await Promise.all(asked)).toEqual(Array(5).fill(credentials));
+  // Whoever has mistyped it is told so.
+  for (const isRefused of [true, false]) {
+    const again = askProxyCredentials(proxy);
+    expect(getModalProps(store.getState())).toMatchObject({ type: 'PROXY', isRefused });
+    await answer({ cancelled: false });
+    await again;
+  }
 });
 
 test('what is typed for one proxy goes to no other, which asks afterwards', async () => {
@@ -32,7 +40,7 @@ test('what is typed for one proxy goes to no other, which asks afterwards', asyn
   const asked = [proxy, ...others].map(askProxyCredentials);
   const shown = () => getModalProps(store.getState());
   for (const [password, { host, port }] of Object.entries([proxy, ...others.slice(0, 2)])) {
-    await vi.waitFor(() => expect(shown()).toEqual({ type: 'PROXY', proxyHost: host, proxyPort: port }));
+    await vi.waitFor(() => expect(shown()).toMatchObject({ proxyHost: host, proxyPort: port }));
     await answer({ cancelled: false, credentials: { username: 'ada', password } });
   }
   const passwords = (await Promise.all(asked)).map((credentials) => credentials?.password);

@@ -12,18 +12,22 @@ const REPLY_LIMIT = 3000;
 
 type Proxy = Pick<AuthInfo, 'host' | 'port'>;
 
+const nameOf = ({ host, port }: Proxy) => `${host}:${port}`;
+
 /**
  * Asks the user for what a proxy wants to know. All who ask for the same proxy while the question is open get the one answer.
  * Another proxy has to wait with its own question: a password is nobody else's business.
  */
 export function createProxyPrompt({ bridge, store }: { bridge: Bridge; store: AppStore }) {
   const pending = new Map<string, Promise<ProxyCredentials | undefined>>();
+  /** Proxies that were told a name and a password. One that asks again has not taken them. */
+  const answered = new Set<string>();
   let silentUntil = 0;
   let finish: ((reply: ProxyCredentialsReply) => void) | undefined;
   // An answer may come when nobody waits for it any more.
   bridge.handle('proxySendCredentials', ([reply]) => finish?.(reply));
 
-  function ask({ host, port }: Proxy): Promise<ProxyCredentialsReply> {
+  function ask({ host, port }: Proxy, isRefused: boolean): Promise<ProxyCredentialsReply> {
     return new Promise((resolve) => {
       let limit: ReturnType<typeof setTimeout> | undefined;
       finish = (reply) => {
@@ -36,20 +40,22 @@ export function createProxyPrompt({ bridge, store }: { bridge: Bridge; store: Ap
         if (getModalType(store.getState()) === 'PROXY') return;
         limit ??= setTimeout(() => finish?.({ cancelled: false }), REPLY_LIMIT);
       });
-      store.dispatch(showModalAction({ type: 'PROXY', proxyHost: host, proxyPort: port }));
+      store.dispatch(showModalAction({ type: 'PROXY', proxyHost: host, proxyPort: port, isRefused }));
     });
   }
 
   async function getCredentials(proxy: Proxy): Promise<ProxyCredentials | undefined> {
     // The question would take the editor's place, and what was written there would be lost.
     if (Date.now() < silentUntil || isReferenceEditorOpen(store.getState())) return undefined;
-    const { cancelled, credentials } = await ask(proxy);
+    const name = nameOf(proxy);
+    const { cancelled, credentials } = await ask(proxy, answered.delete(name));
     if (cancelled) silentUntil = Date.now() + SILENCE;
+    if (credentials) answered.add(name);
     return credentials;
   }
 
   return async function askProxyCredentials(proxy: Proxy): Promise<ProxyCredentials | undefined> {
-    const name = `${proxy.host}:${proxy.port}`;
+    const name = nameOf(proxy);
     const open = [...pending.values()];
     const answer =
       pending.get(name) ??

@@ -4,12 +4,13 @@ import { type ChangeEvent, useEffect, useRef } from 'react';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppDispatch } from '../../store/renderer/store';
 import { closeWindowAction } from '../../window/common/actions';
+import type { ModalPropsOf } from '../../window/common/state';
 import { BaseModal, letKeysThrough } from '../../window/renderer/BaseModal';
 import { Body } from '../../window/renderer/HTMLModal';
 import type { ProxyCredentials, ProxyCredentialsReply } from '../common/ProxyCredentialsReply';
 
 /** Asks for a proxy's user name and password. The answer leaves when the modal goes, whatever took it away. */
-export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyPort: number }) {
+export function ProxyModal({ proxyHost, proxyPort, isRefused }: ModalPropsOf<'PROXY'>) {
   const dispatch = useAppDispatch();
   const typed = useRef<ProxyCredentials>({ username: '', password: '' });
   const reply = useRef<ProxyCredentialsReply>({ cancelled: false });
@@ -43,6 +44,7 @@ export function ProxyModal({ proxyHost, proxyPort }: { proxyHost: string; proxyP
         <div>
           <Markup text={phrase('modals.proxy.body', { proxyHost: textToHtml(proxyHost), proxyPort })} />
         </div>
+        {isRefused && <div>{phrase('modals.proxy.refused')}</div>}
         <div>
           <TextInput
             innerRef={firstField}

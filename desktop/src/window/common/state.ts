@@ -48,7 +48,7 @@ interface ModalFields {
   FORMATTING_IN_PROCESS: unknown;
   MOVE_PUBS_TO_COLLECTIONS: unknown;
   OLD_DOTM: unknown;
-  PROXY: { proxyHost: string; proxyPort: number };
+  PROXY: { proxyHost: string; proxyPort: number; isRefused?: boolean };
   /** `fileLabel` is the style's label or the locale's id. */
   REPLACE_CITATION_STYLE: { missingFile: 'style' | 'locale'; fileLabel: string };
   TEXT_ERROR: { messageKey: string; showLogFileButton?: boolean };
