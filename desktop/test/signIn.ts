@@ -12,8 +12,7 @@ export async function signInWithBrowser(
   await program.run(async ({ entry }) => {
     (await entry.ready)!.store.dispatch({ type: 'LOGIN_START' });
   });
-  const findPage = () => program.application.windows().find((page) => page.url().includes('/auth/desktop'));
-  const browser = await vi.waitUntil(findPage, wait);
+  const browser = await program.findLinkedPage('/auth/desktop');
   await browser.getByLabel('E-mail').fill(email);
   await browser.getByRole('button', { name: 'Sign in' }).click();
   const getView = () => program.run(async ({ entry }) => (await entry.ready)!.store.getState().ui.view);

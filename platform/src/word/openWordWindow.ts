@@ -31,9 +31,7 @@ async function showWindow(address: string, profile: string, closed: () => void):
     return () => {};
   }
   const place = ['--window-position=30,40', '--window-size=1060,780'];
-  const { connection, display, ended } = await launchChromium(profile, [...place, `--app=${address}`]);
-  // The program's windows belong on the same screen.
-  process.env.DISPLAY = display;
+  const { connection, ended } = await launchChromium(profile, [...place, `--app=${address}`]);
   const bringToFront = async () => {
     const { targetInfos } = await connection.send<{ targetInfos: { type: string; targetId: string }[] }>(
       'Target.getTargets',

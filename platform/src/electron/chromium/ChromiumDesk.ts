@@ -1,9 +1,10 @@
-import { join } from 'node:path';
 import type { Point } from 'electron';
 import type { Desk, DisplayArea, FrameEvents, FrameOptions } from '../desk';
 import { ChromiumBrowser } from './ChromiumBrowser';
 import { ChromiumFrame } from './ChromiumFrame';
 import { createCookieStore } from './cookies';
+import { createLinkBrowser } from './createLinkBrowser';
+import { linkFolder } from './folders';
 import { PanelDesk } from './PanelDesk';
 
 /** How long Chromium may take to write its data down, in milliseconds. */
@@ -27,13 +28,13 @@ export class ChromiumDesk extends PanelDesk implements Desk {
   #displaysChanged: () => void = () => {};
   /** The window of the program that had the focus last. */
   #front: ChromiumFrame | undefined;
-  /** The user's own browser knows nothing of the program's cookies. */
-  #outside: string | undefined;
+  readonly #links: ReturnType<typeof createLinkBrowser>;
 
   constructor(profile: string, scripts: DeskScripts) {
     super(scripts.panel);
     this.#profile = profile;
     this.#pageScript = scripts.page;
+    this.#links = createLinkBrowser(linkFolder(profile));
   }
 
   start(): Promise<void> {
@@ -46,7 +47,7 @@ export class ChromiumDesk extends PanelDesk implements Desk {
       this.#displaysChanged(),
     );
     // The program ends with its windows, whoever ends them.
-    void this.#running.ended.then(() => process.exit(this.#exitCode));
+    void this.#running.ended.then(() => this.#leave());
   }
 
   protected get browser(): ChromiumBrowser {
@@ -57,8 +58,15 @@ export class ChromiumDesk extends PanelDesk implements Desk {
   end(exitCode: number): void {
     this.#exitCode = exitCode;
     if (!this.#running) process.exit(exitCode);
-    setTimeout(() => process.exit(exitCode), endLimit);
     this.#running.close();
+    this.#leave();
+  }
+
+  /** Ends the process once no browser writes any more. */
+  #leave(): void {
+    const exit = () => process.exit(this.#exitCode);
+    setTimeout(exit, endLimit);
+    void Promise.allSettled([this.#running?.ended, this.#links.close()]).then(exit);
   }
 
   displays = (): DisplayArea[] => (this.browser.display ? [this.browser.display] : []);
@@ -86,14 +94,7 @@ export class ChromiumDesk extends PanelDesk implements Desk {
     process.stderr.write(`${title}\n${content}\n`);
   }
 
-  async openAddress(address: string): Promise<void> {
-    const { connection } = this.browser;
-    if (!this.#outside) {
-      const made = await connection.send<{ browserContextId: string }>('Target.createBrowserContext');
-      this.#outside = made.browserContextId;
-    }
-    await this.browser.openPlainWindow(address, this.#outside);
-  }
+  openAddress = (address: string): Promise<void> => this.#links.open(address);
 
   grabShortcut(accelerator: string, pressed: () => void): boolean {
     const { x } = this.browser;
@@ -108,6 +109,3 @@ export class ChromiumDesk extends PanelDesk implements Desk {
 
   readonly cookies = createCookieStore((method, params) => this.browser.ask(method, params));
 }
-
-/** Where Chromium keeps cookies and the pages' storage, inside the program's own data. */
-export const profileFolder = (userData: string): string => join(userData, 'Chromium');

@@ -3,6 +3,7 @@ import type { Rectangle } from 'electron';
 import type { Frame, FrameOptions } from '../desk';
 import { leaveEvent, type PageOptions, type Report, reporterName } from '../page/protocol';
 import type { Browser, ChromiumEvents, Target } from './Browser';
+import { openPlainWindow } from './createLinkBrowser';
 import { LoadError } from './LoadError';
 import { PageLine } from './PageLine';
 import { PageRequests } from './PageRequests';
@@ -183,7 +184,8 @@ export class ChromiumFrame implements Frame {
         this.#events.moved(this.#bounds);
         break;
       case 'open':
-        if (this.#events.windowOpen(report.address)) void this.#browser.openPlainWindow(report.address);
+        if (this.#events.windowOpen(report.address))
+          void openPlainWindow(this.#browser.connection, report.address);
         break;
     }
   }

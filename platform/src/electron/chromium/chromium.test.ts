@@ -133,6 +133,32 @@ test('a page stays where it is, opens no window, and its window follows its cont
   await expect.poll(place).toEqual([x + 30, y + 10]);
 });
 
+test('a link opens in a browser of its own, where no site reads what another one holds', async () => {
+  const secret = createServer((_request, answer) => void answer.end('secret'));
+  await once(secret.listen(0, '127.0.0.1'), 'listening');
+  const { port } = secret.address() as AddressInfo;
+  const ask = `fetch('http://127.0.0.1:${port}').then((answer) => answer.text(), () => 'refused')`;
+  const page = 'data:text/html,<title>Elsewhere';
+  try {
+    // The program's own windows may, whatever they show.
+    const inside = await program.run(
+      async ({ electron: { BrowserWindow, shell } }, given) => {
+        await shell.openExternal(given.page);
+        const window = new BrowserWindow({ show: false });
+        await window.loadURL(given.page);
+        const answer = await window.webContents.executeJavaScript(given.ask);
+        window.destroy();
+        return answer;
+      },
+      { page, ask },
+    );
+    const linked = await program.findLinkedPage('Elsewhere');
+    expect([inside, await linked.evaluate(ask)]).toEqual(['secret', 'refused']);
+  } finally {
+    secret.close();
+  }
+});
+
 test('menus, tray and dialogs can be seen and clicked', async () => {
   const page = await openWindow();
   await program.run(({ electron: { Menu, Tray, app } }) => {
