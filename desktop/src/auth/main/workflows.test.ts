@@ -249,7 +249,6 @@ test('a full disk is told to the user, and keeps no key valid', async () => {
 });
 
 test('sign-out gives the key back, unless the service has refused it already', async () => {
-  const report = vi.spyOn(crashReporter, 'report');
   for (const invalidAPIKey of [false, true]) {
     answerWith(account);
     store.dispatch(loginStartAction());
@@ -260,8 +259,10 @@ test('sign-out gives the key back, unless the service has refused it already', a
     await vi.advanceTimersByTimeAsync(5000);
     expect(getSession(store.getState())).toBeNull();
     // The second press of a slow double click is no fault.
+    const report = vi.spyOn(crashReporter, 'report');
     store.dispatch(logoutStartAction());
     expect(report).not.toHaveBeenCalled();
+    report.mockRestore();
     expect(requests()).toEqual(invalidAPIKey ? [] : ['DELETE http://api.test/api/clients']);
     expect(trackEvent.mock.calls).toEqual(invalidAPIKey ? [] : [['sign-out']]);
   }
