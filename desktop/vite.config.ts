@@ -18,8 +18,8 @@ const preloads = {
   webAppPreload: at('src/entry/webAppPreload.ts'),
 };
 
-/** These stay packages beside the built program: they hold binaries or look for files of their own. */
-const external = ['electron', 'libsql'];
+/** These stay packages beside the built program: they hold binaries, look for files of their own, or are for developers. */
+const external = ['electron', 'libsql', 'electron-devtools-installer'];
 
 const forNode = (input: Record<string, string>, format: 'es' | 'cjs'): EnvironmentOptions => ({
   consumer: 'server',

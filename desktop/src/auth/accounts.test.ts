@@ -21,7 +21,7 @@ afterAll(async () => {
 
 /** The program as its users have it: what goes wrong is reported. */
 const startProgram = () =>
-  startTestDesktop<Entry>({ dataFolder, environment: { ...service.environment, RF_ENV: 'development' } });
+  startTestDesktop<Entry>({ dataFolder, environment: { ...service.environment, RF_ENV: 'staging' } });
 type Program = Awaited<ReturnType<typeof startProgram>>;
 
 const getState = (program: Program) =>

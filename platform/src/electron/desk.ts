@@ -38,6 +38,8 @@ export interface Desk {
   showErrorBox(title: string, content: string): void;
   /** Opens an address outside the program, as the system browser does. */
   openAddress(address: string): Promise<void>;
+  /** Adds an extension to the browser of the program's pages, and gives its id. */
+  loadExtension(folder: string): Promise<string>;
   /** Answers false when the keys are taken. */
   grabShortcut(accelerator: string, pressed: () => void): boolean;
   releaseShortcut(accelerator: string): void;

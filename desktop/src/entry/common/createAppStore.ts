@@ -1,4 +1,5 @@
 import { configureStore, type Middleware, type Store, type ThunkDispatch } from '@reduxjs/toolkit';
+import { rfEnv } from '../../environment/common/environment';
 import type { PlatformId } from '../../localSettings/common/getDefaultSettings';
 import type { AppAction } from './actions';
 import { createRootReducer, type RootState } from './rootReducer';
@@ -22,7 +23,7 @@ export interface AppStoreOptions {
 export function createAppStore({ platform, middleware, checkPlainData = false }: AppStoreOptions): AppStore {
   return configureStore({
     reducer: createRootReducer(platform),
-    devTools: false,
+    devTools: rfEnv === 'development',
     middleware: (getDefaultMiddleware) =>
       getDefaultMiddleware({
         immutableCheck: checkPlainData,

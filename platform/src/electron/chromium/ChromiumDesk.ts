@@ -96,6 +96,11 @@ export class ChromiumDesk extends PanelDesk implements Desk {
 
   openAddress = (address: string): Promise<void> => this.#links.open(address);
 
+  async loadExtension(path: string): Promise<string> {
+    const { connection } = this.browser;
+    return (await connection.send<{ id: string }>('Extensions.loadUnpacked', { path })).id;
+  }
+
   grabShortcut(accelerator: string, pressed: () => void): boolean {
     const { x } = this.browser;
     if (x && !x.grab(accelerator, pressed)) return false;

@@ -31,7 +31,6 @@ const switches = [
   '--disable-breakpad',
   '--disable-component-update',
   '--disable-default-apps',
-  '--disable-extensions',
   '--disable-field-trial-config',
   '--disable-hang-monitor',
   '--disable-popup-blocking',
@@ -85,6 +84,8 @@ export const programSwitches = [
   '--window-size=200,100',
   `--app=${hiddenTitle}`,
   '--allow-file-access-from-files',
+  // Lets the program load extensions, over the pipe alone.
+  '--enable-unsafe-extension-debugging',
   // Windows may switch web security off one by one in Electron, here only all together.
   '--disable-web-security',
 ];

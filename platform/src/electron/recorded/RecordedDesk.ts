@@ -1,3 +1,4 @@
+import { basename } from 'node:path';
 import type {
   Cookie,
   CookiesGetFilter,
@@ -98,6 +99,8 @@ export class RecordedDesk implements Desk {
     this.openedAddresses.push(address);
     return Promise.resolve();
   }
+
+  loadExtension = (folder: string): Promise<string> => Promise.resolve(basename(folder));
 
   grabShortcut(accelerator: string, pressed: () => void): boolean {
     if (this.takenShortcuts.has(accelerator)) return false;
