@@ -10,6 +10,8 @@ export interface FieldDescriptor {
   /** An HTML fragment: the editing hint. */
   help?: string;
   note?: string;
+  /** The types that use the field, where only some do. */
+  types?: readonly PubTypeId[];
   fieldType: FieldGroup;
   /** `created` and `updated` are "date" too but hold numbers: date steps test `fieldType`. */
   dataType?: 'author' | 'date' | 'array' | 'object';
@@ -19,11 +21,15 @@ export interface FieldDescriptor {
   persist?: boolean;
   /** False: left out of exports. */
   export_persist?: boolean;
+  /** Its name in BibTeX files where that is not its own. It is written and read under it. */
   bibtex_name?: string;
   /** False: not written to BibTeX; so is `bibtex_persist`. */
   bibtex_support?: boolean;
   bibtex_persist?: boolean;
+  /** What BibLaTeX calls it. It is read under this name too. */
   biblatex?: string;
+  /** Further names under which BibTeX files have it. Each goes before another field's own. */
+  bibtex_synonyms?: readonly string[];
   csl?: string;
   ris?: string;
   zotero?: string;

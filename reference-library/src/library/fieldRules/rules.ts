@@ -1,13 +1,23 @@
-import type { FieldRules, PubTypeId } from '@reflorium/shared';
+import { type FieldName, type FieldRules, lazy, type PubTypeId } from '@reflorium/shared';
+import { getFields } from '../fields';
 import { typeFieldHelp } from './help';
 import { fieldGroups, ruleTable } from './table';
 
+const fieldsOfSomeTypes = lazy(() => getFields().filter(({ types }) => types));
+
+/** What the type does not use: by its own rules, and because the field is only there for others. */
+function unusedFields(id: PubTypeId): FieldName[] {
+  const { groups = [], excluded = [] } = ruleTable[id];
+  const foreign = fieldsOfSomeTypes().filter(({ types }) => !types!.includes(id));
+  return [...groups.flatMap((group) => fieldGroups[group]), ...excluded, ...foreign.map(({ name }) => name)];
+}
+
 /** The type's rules for fields as its descriptor carries them. */
 export function fieldRulesOf(id: PubTypeId): FieldRules {
-  const { mandatory, groups, excluded, labels, shortLabels } = ruleTable[id];
+  const { mandatory, labels, shortLabels } = ruleTable[id];
   return {
     mandatory_fields: mandatory,
-    excluded_fields: [...groups.flatMap((group) => fieldGroups[group]), ...excluded],
+    excluded_fields: unusedFields(id),
     ...(labels && { field_labels: labels }),
     ...(shortLabels && { field_shortlabels: shortLabels }),
     field_help: typeFieldHelp[id],

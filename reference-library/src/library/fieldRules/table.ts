@@ -2,44 +2,21 @@ import type { FieldName, MainFieldName, PubTypeId } from '@reflorium/shared';
 
 /** Fields that types leave out together. */
 export const fieldGroups = {
-  patent: [
-    'issuing_authority',
-    'application_number',
-    'class',
-    'international_class',
-    'search_class',
-    'states',
-    'priority_numbers',
-    'patent_number',
-    'assignee',
-    'foreign_patents',
-    'patent_publication_type',
-  ],
-  legal: ['jurisdiction', 'history', 'section', 'legislative_body', 'session', 'court'],
-  issn: ['issn', 'issn_alt'],
-  isbn: ['isbn', 'isbn_alt'],
-  pubmed: ['pmc', 'pmid'],
-  arxiv: ['archivePrefix', 'arxivid', 'primaryClass', 'eprint'],
-  misc: ['running_time', 'scale', 'ismn'],
   conference: ['conference', 'conference_location', 'conference_date'],
-  journal: ['journal', 'journalfull', 'issue'],
-  book: ['booktitle', 'chapter'],
-  math: ['mr', 'zbl'],
   pages: ['pages', 'num_pages'],
   volume: ['volume', 'num_volumes'],
   publisher: ['publisher', 'address', 'original_publisher', 'original_address'],
   series: ['series', 'series_number', 'series_editor'],
-  thesis: ['school', 'department'],
   archive: ['archive', 'archive_location', 'archive_place'],
 } as const satisfies Record<string, readonly FieldName[]>;
 
 interface RuleRow {
   /** The main fields in order; a list holds fields of one row. */
   mandatory: readonly (MainFieldName | readonly MainFieldName[])[];
-  /** Groups of fields that the type does not use. */
-  groups: readonly (keyof typeof fieldGroups)[];
+  /** Groups of fields that the type does not use. Fields that few types use say so themselves, in `types`. */
+  groups?: readonly (keyof typeof fieldGroups)[];
   /** Further fields that it does not use. */
-  excluded: readonly FieldName[];
+  excluded?: readonly FieldName[];
   labels?: Partial<Record<FieldName, string>>;
   shortLabels?: Partial<Record<FieldName, string>>;
 }
@@ -50,24 +27,19 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   RF_ARTICLE: {
     mandatory: ['title', 'author', ['journal:2', 'published'], 'abstract', ['volume', 'issue', 'pages'],
       'url', ['doi:2', 'pmid']],
-    groups: ['conference', 'patent', 'misc', 'legal', 'isbn', 'book', 'thesis'],
-    excluded: ['edition', 'howpublished', 'institution', 'version', 'num_pages', 'num_volumes', 'filed',
-      'number', 'medium', 'socialmedia_handle'],
+    groups: ['conference'],
+    excluded: ['edition', 'num_pages', 'num_volumes', 'number'],
   },
   RF_BOOK: {
     mandatory: ['title', 'author', 'editor', 'published', ['publisher', 'address'], ['series', 'volume'],
       'isbn'],
-    groups: ['patent', 'misc', 'legal', 'journal', 'thesis', 'arxiv', 'pubmed'],
-    excluded: ['booktitle', 'howpublished', 'institution', 'version', 'filed', 'number',
-      'socialmedia_handle'],
+    excluded: ['number'],
     labels: { pages: 'Pages cited' },
   },
   RF_BOOK_CHAPTER: {
     mandatory: ['booktitle', 'editor', 'title', ['pages'], 'author', 'abstract', 'published', ['publisher',
       'address'], ['series', 'volume'], 'isbn'],
-    groups: ['patent', 'misc', 'legal', 'journal', 'arxiv', 'thesis'],
-    excluded: ['howpublished', 'institution', 'number', 'version', 'num_pages', 'filed',
-      'socialmedia_handle'],
+    excluded: ['number', 'num_pages'],
     labels: {
       editor: 'Book editors',
       author: 'Chapter authors',
@@ -78,32 +50,26 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   RF_CONFERENCE_PAPER: {
     mandatory: ['title', 'booktitle', 'author', 'editor', 'pages', 'published', ['institution', 'series'],
       ['publisher', 'address'], 'abstract', 'conference', 'conference_location', 'conference_date'],
-    groups: ['patent', 'misc', 'legal', 'arxiv', 'journal', 'thesis'],
-    excluded: ['chapter', 'edition', 'howpublished', 'version', 'filed', 'num_pages', 'num_volumes',
-      'medium', 'socialmedia_handle'],
+    excluded: ['edition', 'num_pages', 'num_volumes'],
     labels: { booktitle: 'Proceedings title' },
   },
   RF_THESIS: {
     mandatory: ['title', 'author', 'editor', 'school', 'department', 'genre', 'published'],
-    groups: ['conference', 'patent', 'misc', 'math', 'legal', 'issn', 'pubmed', 'arxiv', 'series',
-      'journal', 'book', 'volume'],
-    excluded: ['associated_doi', 'number', 'edition', 'howpublished', 'institution', 'version', 'filed',
-      'pages', 'medium', 'socialmedia_handle', 'translator'],
+    groups: ['conference', 'series', 'volume'],
+    excluded: ['associated_doi', 'number', 'edition', 'pages', 'translator'],
     labels: { genre: 'Degree', editor: 'Advisor' },
   },
   RF_PREPRINT: {
     mandatory: ['title', 'author', 'journal', 'institution', 'series', 'number', 'published', 'url'],
-    groups: ['patent', 'misc', 'legal', 'book', 'volume', 'publisher', 'thesis', 'math', 'issn', 'isbn'],
-    excluded: ['series_number', 'series_editor', 'edition', 'version', 'filed', 'originally_published',
-      'lccn', 'journalfull', 'medium', 'socialmedia_handle'],
+    groups: ['volume', 'publisher'],
+    excluded: ['series_number', 'series_editor', 'edition', 'originally_published', 'lccn'],
     labels: { journal: 'Source' },
   },
   RF_MANUSCRIPT: {
     mandatory: ['title', 'author', 'series', 'archive', 'archive_location', 'archive_place', 'url',
       'published'],
-    groups: ['patent', 'misc', 'legal', 'book', 'journal', 'thesis', 'issn', 'pubmed', 'arxiv', 'math',
-      'conference'],
-    excluded: ['institution', 'number', 'edition', 'version', 'filed', 'medium', 'socialmedia_handle'],
+    groups: ['conference'],
+    excluded: ['number', 'edition'],
     labels: {
       series: 'Collection',
       series_editor: 'Editor of the collection',
@@ -112,27 +78,22 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_WEBSITE: {
     mandatory: ['title', 'booktitle', 'url', 'author', 'accessed', 'published'],
-    groups: ['archive', 'conference', 'patent', 'misc', 'legal', 'journal', 'pages', 'volume', 'arxiv',
-      'issn', 'pubmed', 'math', 'thesis', 'series', 'isbn'],
-    excluded: ['chapter', 'number', 'edition', 'howpublished', 'institution', 'version', 'editor', 'filed',
-      'lccn', 'status', 'medium'],
+    groups: ['archive', 'conference', 'pages', 'volume', 'series'],
+    excluded: ['number', 'edition', 'editor', 'lccn', 'status'],
     labels: { booktitle: 'Website name' },
   },
   RF_NEWS_ARTICLE: {
     mandatory: ['title', 'author', 'abstract', 'journal', 'pages', 'volume', 'issue', 'edition',
       'published'],
-    groups: ['conference', 'patent', 'misc', 'legal', 'pubmed', 'arxiv', 'math', 'isbn', 'book', 'series',
-      'thesis'],
-    excluded: ['associated_doi', 'howpublished', 'institution', 'version', 'number', 'contributor', 'filed',
-      'status', 'medium', 'socialmedia_handle'],
+    groups: ['conference', 'series'],
+    excluded: ['associated_doi', 'number', 'contributor', 'status'],
   },
   RF_PATENT: {
     mandatory: ['title', 'author', 'assignee', 'issuing_authority', 'patent_number', 'filed', 'published',
       'abstract'],
-    groups: ['conference', 'misc', 'legal', 'book', 'series', 'volume', 'pages', 'arxiv', 'pubmed', 'math',
-      'thesis', 'isbn', 'archive'],
-    excluded: ['associated_doi', 'number', 'issue', 'edition', 'howpublished', 'publisher',
-      'original_publisher', 'version', 'editor', 'lccn', 'medium', 'socialmedia_handle'],
+    groups: ['conference', 'series', 'volume', 'pages', 'archive'],
+    excluded: ['associated_doi', 'number', 'edition', 'publisher', 'original_publisher', 'editor',
+      'lccn'],
     labels: {
       title: 'Patent title',
       author: 'Inventors',
@@ -142,11 +103,9 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_PRESENTATION: {
     mandatory: ['title', 'author', 'conference', 'conference_location', 'published', 'abstract', 'url'],
-    groups: ['archive', 'patent', 'misc', 'legal', 'issn', 'isbn', 'math', 'pubmed', 'arxiv', 'volume',
-      'book', 'thesis'],
-    excluded: ['number', 'num_pages', 'version', 'journal', 'journalfull', 'volume', 'issue', 'edition',
-      'pages', 'institution', 'editor', 'howpublished', 'filed', 'series_number', 'series_editor', 'medium',
-      'socialmedia_handle'],
+    groups: ['archive', 'volume'],
+    excluded: ['number', 'num_pages', 'volume', 'edition', 'pages', 'editor', 'series_number',
+      'series_editor'],
     labels: {
       author: 'Presenter',
       published: 'Date',
@@ -158,17 +117,13 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_COMPUTER_PROGRAM: {
     mandatory: ['title', 'author', 'version', 'medium', 'published', 'url'],
-    groups: ['patent', 'legal', 'journal', 'book', 'pages', 'volume', 'series', 'thesis', 'arxiv', 'isbn',
-      'issn', 'pubmed', 'conference', 'math', 'archive'],
-    excluded: ['number', 'edition', 'howpublished', 'editor', 'filed', 'lccn', 'running_time', 'scale',
-      'ismn', 'socialmedia_handle'],
+    groups: ['pages', 'volume', 'series', 'conference', 'archive'],
+    excluded: ['number', 'edition', 'editor', 'lccn'],
     labels: { medium: 'System' },
   },
   RF_REPORT: {
     mandatory: ['title', 'author', ['number', 'institution'], 'published', 'num_pages'],
-    groups: ['patent', 'misc', 'legal', 'book', 'journal', 'pubmed', 'math', 'arxiv', 'thesis'],
-    excluded: ['associated_doi', 'howpublished', 'version', 'num_volumes', 'filed', 'medium',
-      'socialmedia_handle'],
+    excluded: ['associated_doi', 'num_volumes'],
     labels: {
       pages: 'Pages cited',
       conference: 'Event name',
@@ -178,16 +133,13 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_MANUAL: {
     mandatory: ['title', 'version', 'author', 'institution', 'published', 'url'],
-    groups: ['conference', 'patent', 'misc', 'legal', 'issn', 'book', 'journal', 'series', 'thesis',
-      'volume', 'arxiv', 'pubmed', 'math', 'archive'],
-    excluded: ['howpublished', 'filed', 'lccn', 'medium', 'socialmedia_handle'],
+    groups: ['conference', 'series', 'volume', 'archive'],
+    excluded: ['lccn'],
   },
   RF_DATASET: {
     mandatory: ['title', 'author', 'url', 'doi', ['published', 'accessed'], 'booktitle', 'associated_doi'],
-    groups: ['patent', 'misc', 'legal', 'journal', 'pages', 'conference', 'issn', 'isbn', 'volume',
-      'thesis', 'series', 'pubmed', 'arxiv', 'math'],
-    excluded: ['chapter', 'number', 'howpublished', 'institution', 'filed', 'lccn', 'medium',
-      'socialmedia_handle'],
+    groups: ['pages', 'conference', 'volume', 'series'],
+    excluded: ['number', 'lccn'],
     labels: {
       title: 'Dataset name',
       author: 'Dataset author(s)',
@@ -199,18 +151,15 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_PERSONAL_COMMUNICATION: {
     mandatory: ['author', 'published', 'editor', 'abstract'],
-    groups: ['series', 'patent', 'misc', 'legal', 'journal', 'pubmed', 'math', 'arxiv', 'thesis', 'issn',
-      'isbn', 'book'],
-    excluded: ['edition', 'pages', 'howpublished', 'institution', 'version', 'contributor', 'status',
-      'genre', 'filed', 'num_pages', 'num_volumes', 'medium', 'socialmedia_handle'],
+    groups: ['series'],
+    excluded: ['edition', 'pages', 'contributor', 'status', 'genre', 'num_pages', 'num_volumes'],
     labels: { author: 'Author or source', published: 'Date', editor: 'Recipient' },
   },
   RF_UNPUBLISHED: {
     mandatory: ['title', 'author', 'published'],
-    groups: ['patent', 'misc', 'legal', 'isbn', 'issn', 'pubmed', 'book', 'journal', 'arxiv', 'publisher',
-      'series', 'volume', 'thesis', 'math'],
-    excluded: ['associated_doi', 'doi', 'edition', 'pages', 'howpublished', 'institution', 'version',
-      'num_pages', 'editor', 'originally_published', 'lccn', 'filed', 'medium', 'socialmedia_handle'],
+    groups: ['publisher', 'series', 'volume'],
+    excluded: ['associated_doi', 'doi', 'edition', 'pages', 'num_pages', 'editor',
+      'originally_published', 'lccn'],
     labels: {
       published: 'Date',
       conference: 'Event name',
@@ -220,15 +169,12 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_MISC: {
     mandatory: ['title', 'author', 'howpublished', 'url', 'published'],
-    groups: ['patent', 'legal'],
-    excluded: ['filed', 'socialmedia_handle'],
   },
   RF_BROADCAST: {
     mandatory: ['title', 'booktitle', 'author', 'publisher', 'address', 'number', 'url', 'published',
       'medium', 'running_time'],
-    groups: ['arxiv', 'pages', 'patent', 'legal', 'journal', 'pubmed', 'math', 'issn', 'isbn', 'thesis'],
-    excluded: ['filed', 'institution', 'socialmedia_handle', 'scale', 'howpublished', 'version', 'ismn',
-      'associated_doi', 'chapter', 'lccn'],
+    groups: ['pages'],
+    excluded: ['associated_doi', 'lccn'],
     labels: {
       booktitle: 'Program Title',
       publisher: 'Network',
@@ -245,9 +191,8 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_AUDIO: {
     mandatory: ['title', 'author', 'publisher', 'url', 'published', 'medium', 'running_time'],
-    groups: ['pages', 'patent', 'legal', 'journal', 'isbn', 'issn', 'pubmed', 'arxiv', 'math', 'thesis'],
-    excluded: ['chapter', 'filed', 'scale', 'institution', 'ismn', 'howpublished', 'associated_doi',
-      'socialmedia_handle'],
+    groups: ['pages'],
+    excluded: ['associated_doi'],
     labels: {
       publisher: 'Label or publisher',
       author: 'Performers',
@@ -264,9 +209,8 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_VIDEO: {
     mandatory: ['title', 'author', 'publisher', 'address', 'url', 'published', 'medium', 'running_time'],
-    groups: ['pages', 'patent', 'journal', 'legal', 'math', 'pubmed', 'isbn', 'issn', 'arxiv', 'book',
-      'thesis'],
-    excluded: ['scale', 'institution', 'ismn', 'howpublished', 'filed', 'associated_doi'],
+    groups: ['pages'],
+    excluded: ['associated_doi'],
     labels: {
       publisher: 'Studio or distributor',
       author: 'Directors',
@@ -282,10 +226,8 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_FIGURE: {
     mandatory: ['title', 'author', 'publisher', 'url', 'published', 'medium', 'number'],
-    groups: ['legal', 'patent', 'pages', 'volume', 'journal', 'book', 'math', 'thesis', 'isbn', 'arxiv',
-      'pubmed', 'issn', 'series'],
-    excluded: ['institution', 'howpublished', 'status', 'editor', 'filed', 'associated_doi', 'running_time',
-      'scale', 'ismn', 'socialmedia_handle'],
+    groups: ['pages', 'volume', 'series'],
+    excluded: ['status', 'editor', 'associated_doi'],
     labels: {
       conference: 'Event name',
       conference_location: 'Event place',
@@ -295,51 +237,40 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_ARTWORK: {
     mandatory: ['title', 'author', 'url', 'institution', 'address', 'published', 'medium'],
-    groups: ['legal', 'conference', 'patent', 'pubmed', 'math', 'arxiv', 'isbn', 'journal', 'book', 'issn',
-      'pages', 'volume', 'thesis'],
-    excluded: ['status', 'editor', 'edition', 'filed', 'running_time', 'publisher', 'original_publisher',
-      'series_editor', 'ismn', 'associated_doi', 'socialmedia_handle'],
+    groups: ['conference', 'pages', 'volume'],
+    excluded: ['status', 'editor', 'edition', 'publisher', 'original_publisher', 'series_editor',
+      'associated_doi'],
     labels: { author: 'Artist', published: 'Date', scale: 'Size' },
   },
   RF_SCORE: {
     mandatory: ['title', 'author', 'number', 'publisher', 'address', 'published', 'ismn'],
-    groups: ['legal', 'conference', 'patent', 'pubmed', 'math', 'book', 'journal', 'issn', 'isbn', 'arxiv',
-      'thesis'],
-    excluded: ['institution', 'status', 'edition', 'running_time', 'scale', 'medium', 'pages',
-      'howpublished', 'associated_doi', 'socialmedia_handle'],
+    groups: ['conference'],
+    excluded: ['status', 'edition', 'pages', 'associated_doi'],
     labels: { author: 'Composer', filed: 'Composition date' },
   },
   RF_GRANT: {
     mandatory: ['title', 'author', 'number', 'publisher', 'published', 'num_pages'],
-    groups: ['series', 'conference', 'patent', 'misc', 'legal', 'pubmed', 'math', 'book', 'journal',
-      'volume', 'thesis', 'issn', 'isbn', 'archive', 'arxiv'],
-    excluded: ['howpublished', 'version', 'original_publisher', 'original_address', 'institution', 'pages',
-      'originally_published', 'lccn', 'associated_doi', 'medium', 'socialmedia_handle'],
+    groups: ['series', 'conference', 'volume', 'archive'],
+    excluded: ['original_publisher', 'original_address', 'pages', 'originally_published', 'lccn',
+      'associated_doi'],
     labels: { publisher: 'Sponsoring agency', published: 'Date granted', filed: 'Date submitted' },
   },
   RF_STANDARD: {
     mandatory: ['title', 'author', 'number', 'published', 'num_pages', 'publisher', 'address'],
-    groups: ['conference', 'patent', 'misc', 'legal', 'pubmed', 'arxiv', 'series', 'volume', 'journal',
-      'book', 'thesis', 'isbn', 'issn', 'math', 'archive'],
-    excluded: ['associated_doi', 'howpublished', 'version', 'filed', 'affiliation', 'editor', 'contributor',
-      'institution', 'lccn', 'medium', 'socialmedia_handle'],
+    groups: ['conference', 'series', 'volume', 'archive'],
+    excluded: ['associated_doi', 'affiliation', 'editor', 'contributor', 'lccn'],
     labels: { pages: 'Pages cited', author: 'Issuing Agency' },
   },
   RF_MAP: {
     mandatory: ['title', 'author', 'url', 'scale', 'publisher', 'address', 'published'],
-    groups: ['legal', 'conference', 'patent', 'thesis', 'pubmed', 'journal', 'book', 'math', 'arxiv',
-      'pages', 'volume', 'issn', 'isbn'],
-    excluded: ['ismn', 'running_time', 'medium', 'institution', 'status', 'filed', 'associated_doi',
-      'socialmedia_handle'],
+    groups: ['conference', 'pages', 'volume'],
+    excluded: ['status', 'associated_doi'],
     labels: { author: 'Cartographer' },
   },
   RF_LETTER: {
     mandatory: ['author', 'published', 'editor', 'abstract', 'series', 'archive', 'archive_location',
       'archive_place', 'url'],
-    groups: ['patent', 'misc', 'legal', 'journal', 'pubmed', 'math', 'arxiv', 'thesis', 'issn', 'isbn',
-      'book'],
-    excluded: ['edition', 'pages', 'howpublished', 'institution', 'version', 'contributor', 'status',
-      'filed', 'medium', 'socialmedia_handle'],
+    excluded: ['edition', 'pages', 'contributor', 'status'],
     labels: {
       author: 'Sender',
       published: 'Date',
@@ -352,10 +283,8 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   RF_INTERVIEW: {
     mandatory: ['author', 'editor', 'published', 'abstract', 'conference', 'conference_location',
       'conference_date', 'genre', 'url'],
-    groups: ['series', 'patent', 'misc', 'legal', 'pubmed', 'math', 'arxiv', 'thesis', 'issn', 'isbn',
-      'book'],
-    excluded: ['edition', 'howpublished', 'institution', 'version', 'contributor', 'status', 'filed',
-      'medium', 'socialmedia_handle'],
+    groups: ['series'],
+    excluded: ['edition', 'contributor', 'status'],
     labels: {
       author: 'Interview with',
       published: 'Date',
@@ -370,27 +299,24 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   RF_REVIEW: {
     mandatory: ['title', 'author', 'booktitle', 'contributor', ['journal:2', 'published'], ['volume',
       'issue', 'pages'], 'url'],
-    groups: ['patent', 'conference', 'misc', 'legal', 'thesis', 'arxiv', 'pubmed'],
-    excluded: ['howpublished', 'institution', 'number', 'version', 'filed', 'medium', 'socialmedia_handle'],
+    groups: ['conference'],
+    excluded: ['number'],
     labels: { contributor: 'Reviewed author', booktitle: 'Title of the reviewed item' },
   },
   RF_ENCYCLOPEDIA_ARTICLE: {
     mandatory: ['title', 'booktitle', ['pages'], 'author', 'abstract', 'published', ['publisher',
       'address']],
-    groups: ['pubmed', 'patent', 'series', 'misc', 'legal', 'journal', 'arxiv', 'thesis'],
-    excluded: ['howpublished', 'institution', 'number', 'version', 'num_pages', 'filed', 'medium',
-      'socialmedia_handle'],
+    groups: ['series'],
+    excluded: ['number', 'num_pages'],
     labels: { booktitle: 'Encyclopedia title' },
   },
   RF_CASE: {
     mandatory: ['title', 'journal', 'court', 'volume', 'pages', 'jurisdiction', 'url', 'published',
       'number'],
-    groups: ['conference', 'patent', 'misc', 'math', 'thesis', 'archive', 'pubmed', 'arxiv'],
-    excluded: ['issue', 'isbn', 'isbn_alt', 'issn', 'issn_alt', 'eprint', 'num_pages', 'conference',
-      'institution', 'chapter', 'session', 'legislative_body', 'status', 'series', 'num_volumes',
-      'booktitle', 'author', 'address', 'publisher', 'original_publisher', 'howpublished',
-      'original_address', 'originally_published', 'version', 'editor', 'series_editor', 'medium',
-      'socialmedia_handle'],
+    groups: ['conference', 'archive'],
+    excluded: ['num_pages', 'conference', 'status', 'series', 'num_volumes', 'author', 'address',
+      'publisher', 'original_publisher', 'original_address', 'originally_published', 'editor',
+      'series_editor'],
     labels: {
       journal: 'Reporter',
       journalfull: 'Full reporter name',
@@ -406,11 +332,10 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   RF_STATUTE: {
     mandatory: ['title', 'journal', 'volume', 'pages', 'section', 'number', 'history', 'jurisdiction',
       'url', 'published', 'filed'],
-    groups: ['conference', 'patent', 'misc', 'math', 'thesis', 'archive', 'pubmed', 'arxiv'],
-    excluded: ['issue', 'isbn', 'isbn_alt', 'issn', 'issn_alt', 'num_pages', 'institution', 'status',
-      'series', 'num_volumes', 'booktitle', 'edition', 'genre', 'publisher', 'original_publisher',
-      'affiliation', 'address', 'original_address', 'originally_published', 'author', 'editor',
-      'series_editor', 'version', 'howpublished', 'court', 'medium', 'socialmedia_handle'],
+    groups: ['conference', 'archive'],
+    excluded: ['num_pages', 'status', 'series', 'num_volumes', 'edition', 'genre', 'publisher',
+      'original_publisher', 'affiliation', 'address', 'original_address', 'originally_published',
+      'author', 'editor', 'series_editor'],
     labels: {
       published: 'Date enacted',
       filed: 'Date amended',
@@ -425,11 +350,9 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   RF_BILL: {
     mandatory: ['title', 'author', 'legislative_body', 'session', 'number', 'section', 'jurisdiction',
       'url', 'published'],
-    groups: ['conference', 'patent', 'misc', 'math', 'thesis', 'archive', 'pubmed', 'arxiv', 'series'],
-    excluded: ['issue', 'isbn', 'isbn_alt', 'issn', 'issn_alt', 'num_pages', 'institution', 'chapter',
-      'journalfull', 'num_volumes', 'booktitle', 'edition', 'genre', 'publisher', 'original_publisher',
-      'affiliation', 'address', 'original_address', 'howpublished', 'originally_published', 'editor',
-      'series_editor', 'version', 'filed', 'court', 'medium', 'socialmedia_handle'],
+    groups: ['conference', 'archive', 'series'],
+    excluded: ['num_pages', 'num_volumes', 'edition', 'genre', 'publisher', 'original_publisher',
+      'affiliation', 'address', 'original_address', 'originally_published', 'editor', 'series_editor'],
     labels: {
       published: 'Date',
       journal: 'Code',
@@ -441,11 +364,9 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   },
   RF_TREATY: {
     mandatory: ['title', 'author', 'journal', 'volume', 'pages', 'number', 'url', 'published'],
-    groups: ['conference', 'patent', 'misc', 'math', 'thesis', 'archive', 'pubmed', 'arxiv', 'series'],
-    excluded: ['issue', 'isbn', 'isbn_alt', 'issn', 'issn_alt', 'num_pages', 'institution', 'chapter',
-      'status', 'num_volumes', 'booktitle', 'edition', 'genre', 'original_publisher', 'affiliation',
-      'address', 'original_address', 'originally_published', 'editor', 'version', 'howpublished',
-      'jurisdiction', 'legislative_body', 'history', 'session', 'court', 'medium', 'socialmedia_handle'],
+    groups: ['conference', 'archive', 'series'],
+    excluded: ['num_pages', 'status', 'num_volumes', 'edition', 'genre', 'original_publisher',
+      'affiliation', 'address', 'original_address', 'originally_published', 'editor'],
     labels: {
       title: 'Title of the agreement',
       author: 'Names of the parties',
@@ -458,10 +379,8 @@ export const ruleTable: Readonly<Record<PubTypeId, RuleRow>> = {
   RF_PERIODICAL: {
     mandatory: ['title', 'editor', 'publisher', ['volume', 'num_volumes'], 'issue', ['issn', 'issn_alt'],
       'published'],
-    groups: ['series', 'conference', 'patent', 'legal', 'pubmed', 'math', 'book', 'thesis', 'archive',
-      'arxiv', 'misc'],
-    excluded: ['journal', 'journalfull', 'filed', 'author', 'version', 'institution', 'pages', 'num_pages',
-      'originally_published', 'associated_doi', 'medium', 'socialmedia_handle'],
+    groups: ['series', 'conference', 'archive'],
+    excluded: ['author', 'pages', 'num_pages', 'originally_published', 'associated_doi'],
     labels: { howpublished: 'Frequency', genre: 'Issue title' },
   },
 };

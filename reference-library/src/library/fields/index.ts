@@ -7,7 +7,6 @@ import {
   lazy,
 } from '@reflorium/shared';
 import { deepFreeze } from '../tables';
-import { fieldHelp } from './help';
 import { fieldTable } from './table';
 
 const groupDefaults: Readonly<Record<FieldGroup, Partial<FieldDescriptor>>> = {
@@ -32,10 +31,9 @@ export function decorate<T extends object>(descriptors: T[], defaults?: Partial<
 
 function fieldsOfGroup(group: FieldGroup): FieldDescriptor[] {
   const rows = fieldTable[group] as Readonly<Record<string, Partial<FieldDescriptor>>>;
-  const descriptors = fieldNames[group].map((name) => {
-    const help = fieldHelp[name];
-    return { name, ...structuredClone(rows[name]), ...(help && { help }) } as FieldDescriptor;
-  });
+  const descriptors = fieldNames[group].map(
+    (name) => ({ name, ...structuredClone(rows[name]) }) as FieldDescriptor,
+  );
   return decorate(descriptors, groupDefaults[group]);
 }
 

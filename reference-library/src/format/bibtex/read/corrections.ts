@@ -47,10 +47,12 @@ function findArxivNote(record: Draft): void {
 /** What a number may count: the first of these that the type has takes it. */
 const countedFields = ['issue', 'number', 'patent_number', 'series_number'] as const;
 
-/** A report or patent has a number of its own, and a book one in its series. */
+/** A report or patent has a number of its own, and a book one in its series. So has what is in no journal. */
 function placeNumber(record: Draft): void {
   const unused = getPubType(record.pubtype)?.excluded_fields;
-  const field = countedFields.find((name) => !unused?.includes(name)) ?? 'issue';
+  const isIssue = record.pubtype !== 'RF_MISC' || record.journal;
+  const field =
+    countedFields.find((name) => !unused?.includes(name) && (name !== 'issue' || isIssue)) ?? 'issue';
   if (field === 'issue' || !record.issue || record[field]) return;
   record[field] = record.issue;
   delete record.issue;

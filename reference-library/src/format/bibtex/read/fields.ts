@@ -1,13 +1,12 @@
-import { lazy, type Pub } from '@reflorium/shared';
+import { type FieldDescriptor, lazy, type Pub } from '@reflorium/shared';
 import { parseDate, parseLiteral } from '../../../library/dates';
 import { getFields } from '../../../library/fields';
 import { unique } from '../../../runtime/array';
 import { type FieldRule, fillFields } from '../../reader/fillFields';
+import { bibtexNameOf, isWrittenAsText } from '../fieldNames';
 import { corrections } from './corrections';
 import { readFileNames } from './fileNames';
 import type { RawEntry } from './rawEntry';
-
-const linkFields = Array.from({ length: 7 }, (_, at) => `citeulike-linkout-${at}`);
 
 /** The order in which the fields of an entry are visited: the first with a value fills a record field. */
 export const hierarchy: readonly string[] = (
@@ -15,53 +14,39 @@ export const hierarchy: readonly string[] = (
   'translator howpublished pubstate institution journal shortjournal journalabr journaltitle fjournal note number ' +
   'pages pagetotal publisher kind school series title shorttitle url volume doi pmid affiliation abstract copyright ' +
   'issn isbn ismn lccn keywords keyword authors editors language ' +
-  `${linkFields.join(' ')} conference pdfurl pdf-url urlpdf abstracturl ee jstor_formatteddate date ` +
+  'citeulike-linkout-0 citeulike-linkout-1 citeulike-linkout-2 citeulike-linkout-3 citeulike-linkout-4 ' +
+  'citeulike-linkout-5 citeulike-linkout-6 conference pdfurl pdf-url urlpdf abstracturl ee jstor_formatteddate date ' +
   'organization archiveprefix primaryclass eprint location volumes pmc pmcid mrnumber zbl zbmath sentelink file ' +
   'version venue eventtitle eventdate origdate urldate origtitle origpublisher origlocation'
 ).split(' ');
 
-/** Names that the field table doesn't know, or knows for another field. */
-const otherNames = {
-  bookauthor: 'author',
-  authors: 'author',
-  editors: 'editor',
-  editorc: 'contributor',
-  organization: 'institution',
-  shortjournal: 'journal',
-  fjournal: 'journalfull',
-  number: 'issue',
-  keyword: 'keywords',
-  pdfurl: 'url',
-  'pdf-url': 'url',
-  urlpdf: 'url',
-  abstracturl: 'url',
-  ee: 'url',
-  jstor_formatteddate: 'published',
-  pmcid: 'pmc',
-  zbmath: 'zbl',
-  sentelink: 'external_pdf_filename',
-  file: 'external_pdf_filename',
-} satisfies Record<string, keyof Pub>;
+/** What a field is called in BibTeX files, in groups: a name of one group goes before the same of a later one. */
+const namings: readonly ((field: Readonly<FieldDescriptor>) => readonly string[])[] = [
+  ({ bibtex_synonyms = [] }) => bibtex_synonyms,
+  ({ biblatex }) => (biblatex ? [biblatex] : []),
+  ({ name }) => [name],
+  ({ bibtex_name }) => (bibtex_name ? [bibtex_name] : []),
+];
 
-/** From BibTeX fields to record fields, in the order in which they are visited. */
+/** From BibTeX fields to record fields, in the order in which they are visited. What is written is read. */
 export const MapIn = lazy((): ReadonlyMap<string, string> => {
   const fields = getFields();
-  const biblatexNames = fields.flatMap(({ biblatex, name }) =>
-    biblatex ? [[biblatex.toLowerCase(), name] as const] : [],
-  );
   const known = new Map<string, string>();
-  // Of several fields with one name the first counts.
-  for (const [name, field] of [
-    ...Object.entries(otherNames),
-    ...linkFields.map((name) => [name, 'url'] as const),
-    ...biblatexNames,
-    ...fields.map(({ name }) => [name.toLowerCase(), name] as const),
-    ...fields.map(({ bibtex_name = '', name }) => [bibtex_name, name] as const),
-  ]) {
-    if (!known.has(name)) known.set(name, field);
+  for (const namesOf of namings) {
+    for (const [name, field] of fields.flatMap((field) =>
+      namesOf(field).map((name) => [name.toLowerCase(), field.name] as const),
+    )) {
+      // Of several fields with one name the first counts.
+      if (!known.has(name)) known.set(name, field);
+    }
   }
-  const names = unique([...hierarchy, 'genre', ...biblatexNames.map(([name]) => name)]);
-  return new Map(names.flatMap((name) => (known.has(name) ? [[name, known.get(name)!] as const] : [])));
+  const visited = unique([
+    ...hierarchy,
+    'genre',
+    ...fields.flatMap(({ biblatex }) => biblatex?.toLowerCase() ?? []),
+    ...fields.filter(isWrittenAsText).map((field) => bibtexNameOf(field.name).toLowerCase()),
+  ]);
+  return new Map(visited.flatMap((name) => (known.has(name) ? [[name, known.get(name)!] as const] : [])));
 });
 
 const rows = lazy(() => [...MapIn()]);

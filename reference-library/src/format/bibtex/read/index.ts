@@ -1,10 +1,10 @@
-import type { Pub } from '@reflorium/shared';
+import { fieldNames, lazy, type Pub } from '@reflorium/shared';
 import { englishMonths } from '../../../library/dates/names';
 import { logRecordError } from '../../reader/errors';
 import { importedText } from '../../reader/importedText';
 import { followCrossReferences } from './crossReferences';
 import { applyEntryType } from './entryTypes';
-import { makeRecord } from './fields';
+import { MapIn, makeRecord } from './fields';
 import { _interpretLaTeX } from './latex';
 import { readNames } from './names';
 import { preprocessFields } from './preprocessFields';
@@ -50,11 +50,10 @@ function collectMacros(entries: readonly ScannedEntry[]): Macros {
   return macros;
 }
 
-const personFields = new Set(
-  'author authors bookauthor editor editors editora editorb editorc translator series_editor contributor'.split(
-    ' ',
-  ),
-);
+const personFields = lazy(() => {
+  const fields: ReadonlySet<string> = new Set(fieldNames.author);
+  return new Set([...fields, ...[...MapIn()].flatMap(([name, field]) => (fields.has(field) ? name : []))]);
+});
 
 /** The entry by its own field names, its values as text; names of macros keep their case. */
 function toRawEntry({ type, key, fields }: ScannedEntry, macros: Macros): RawEntry {
@@ -72,7 +71,7 @@ function interpretEntry(entry: RawEntry): void {
   try {
     for (const [field, value] of Object.entries(entry)) {
       if (field === 'citekey' || field === 'pubtype' || typeof value !== 'string') continue;
-      entry[field] = personFields.has(field) ? readNames(value, field) : _interpretLaTeX(value, field);
+      entry[field] = personFields().has(field) ? readNames(value, field) : _interpretLaTeX(value, field);
     }
   } catch (error) {
     logRecordError('Bibtex', error);

@@ -108,5 +108,6 @@ export function preprocessFields(entry: RawEntry): void {
     joinSubtitle(entry, 'journalsubtitle', textOf(entry, 'fjournal') ? 'fjournal' : 'journaltitle');
   }
   moveText(entry, 'shortseries', 'series');
-  if (textOf(entry, 'address')) moveText(entry, 'location', 'venue');
+  // The place of the publisher, unless that has one of its own or a conference is named: then it was there.
+  if (textOf(entry, 'address') || textOf(entry, 'conference')) moveText(entry, 'location', 'venue');
 }

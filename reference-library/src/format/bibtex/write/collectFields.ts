@@ -1,11 +1,12 @@
 import { type FieldName, fieldNames, lazy, type Pub } from '@reflorium/shared';
 import { getFullPathFilename } from '../../../library/attachments';
 import { toBibtex } from '../../../library/authors';
-import { getField, getFields } from '../../../library/fields';
+import { getFields } from '../../../library/fields';
 import { getPatentNumber } from '../../../library/patentOffices';
 import { getTypeForPub } from '../../../library/types';
 import { unique } from '../../../runtime/array';
 import { interconvertString } from '../../../runtime/strings';
+import { bibtexNameOf, isWritten } from '../fieldNames';
 import { writeMonth, writeYear } from './dates';
 import type { AllOptions } from './options';
 
@@ -29,21 +30,13 @@ const candidates = lazy(() =>
 
 const identifiers = new Set('arxivid doi eprint issn isbn pmc pmid lccn issn_alt isbn_alt mr zbl'.split(' '));
 
-const neverWritten = new Set(['_id', 'owner', 'user_citekey', 'citekey']);
-
-function isWritten(name: string, options: AllOptions): boolean {
-  if (neverWritten.has(name)) return false;
+function isWanted(name: string, options: AllOptions): boolean {
   if (name === 'abstract') return !!options.exportAbstract;
   if (name === 'affiliation') return !!options.exportAffiliation;
   if (name === 'attachments') return !!options.exportFilePath;
   if (name === 'keywords') return !!options.exportKeywords;
   return !identifiers.has(name) || !!options.exportIdentifiers;
 }
-
-const isSupported = (name: string) => {
-  const { export_persist, bibtex_persist, bibtex_support } = getField(name) ?? {};
-  return export_persist !== false && bibtex_persist !== false && bibtex_support !== false;
-};
 
 /** An address as the argument of a command. Signs that would end it are percent-encoded. */
 const urlCommand = (address: string): CollectedField => ({
@@ -152,7 +145,7 @@ function collectField(name: string, collecting: Collecting): void {
   const isNameList = personFields.has(name) && Array.isArray(value);
   const text = isNameList ? value.map(toBibtex).filter(Boolean).join(' and ') : value;
   // A date has no text, but its name takes part in the layout.
-  fields.set(getField(name)?.bibtex_name ?? name, { text: typeof text === 'string' ? text : '' });
+  fields.set(bibtexNameOf(name), { text: typeof text === 'string' ? text : '' });
 }
 
 /** A preprint in arXiv is told by its number there, not by a journal. */
@@ -176,7 +169,7 @@ export function collectFields(record: Pub, entryType: string, options: AllOption
   const collecting: Collecting = { record, entryType, options, fields: new Map(), notes: [] };
   const { fields, notes } = collecting;
   for (const name of candidates()) {
-    if (isSupported(name) && isWritten(name, options)) collectField(name, collecting);
+    if (isWritten(name) && isWanted(name, options)) collectField(name, collecting);
   }
   if (record.pubtype === 'RF_PERSONAL_COMMUNICATION' && !record.howpublished) {
     fields.set('howpublished', { text: 'personal communication' });

@@ -24,7 +24,6 @@ function prepare(given: Pub, options: AllOptions): Pub {
   // What is empty or zero isn't written.
   const told = Object.entries(given).filter(([, value]) => value);
   const record: NamedPub = clone(readFields(Object.fromEntries(told)));
-  delete record.associated_doi;
   convertHtmlEntitiesToUnicode(record);
   if (options.exportFoldersLabels) record.keywords = joinKeywords(record);
   for (const field of getTypeForPub(record)?.excluded_fields ?? []) delete record[field];
