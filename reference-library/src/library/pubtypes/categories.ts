@@ -1,5 +1,5 @@
 import type { FieldCategory, ProductMode } from '@reflorium/shared';
-import { type ShownFieldName, shownFields } from './fields';
+import { fieldsOf, type ShownFieldName } from './fields';
 import { findLocale } from './locales';
 
 interface CategoryRow {
@@ -10,20 +10,17 @@ interface CategoryRow {
   fields: readonly ShownFieldName[];
 }
 
-const from = (first: ShownFieldName, last: ShownFieldName) =>
-  shownFields.slice(shownFields.indexOf(first), shownFields.indexOf(last) + 1);
-
 /** The groups in which the editor shows its fields. A field that is in none of them is not shown. */
 const categories: Readonly<Record<ProductMode, readonly CategoryRow[]>> = {
   reflorium: [
     { id: 'type', descriptions: { 'en-US': 'Type and subtype' }, fields: ['pubtype', 'kind'] },
-    { id: 'what', descriptions: { 'en-US': 'About the reference' }, fields: from('title', 'scale') },
+    { id: 'what', descriptions: { 'en-US': 'About the reference' }, fields: fieldsOf('what') },
     {
       id: 'where',
       descriptions: { 'en-US': 'Where, when and how it was published' },
-      fields: from('journal', 'session'),
+      fields: fieldsOf('where'),
     },
-    { id: 'ids', descriptions: { 'en-US': 'Identifiers' }, fields: from('url', 'user_citekey') },
+    { id: 'ids', descriptions: { 'en-US': 'Identifiers' }, fields: fieldsOf('ids') },
   ],
   // biome-ignore format: lists of names read better filled than one a line
   citvexa: [

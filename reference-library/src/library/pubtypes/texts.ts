@@ -1,20 +1,16 @@
 import { lazy } from '@reflorium/shared';
 import { getAuthorHelp, getTitleHelp } from '../types/helpSuffixes';
-import german from './data/de.json?raw';
-import spanish from './data/es-ES.json?raw';
-import french from './data/fr-FR.json?raw';
-import brazilian from './data/pt-BR.json?raw';
-import portuguese from './data/pt-PT.json?raw';
+import translations from './data/translations.json?raw';
 import { english } from './english';
 import { findLocale } from './locales';
 import type { FieldTexts, LocaleTexts } from './textTypes';
 
-interface Translation {
-  /** By their English text. One that is missing stays empty: no language stands in for another. */
-  phrases: Record<string, string>;
-  /** Texts that are not what their English ones mean. */
-  fields?: FieldTexts;
-}
+type Language = 'de' | 'es-ES' | 'fr-FR' | 'pt-BR' | 'pt-PT';
+
+/** By their English text. One that is missing stays empty: no language stands in for another. */
+type Translations = Readonly<Record<string, Partial<Record<Language, string>>>>;
+
+const allTranslations = lazy((): Translations => JSON.parse(translations));
 
 /** What the help of many fields ends with. */
 const endings = [getAuthorHelp(), getTitleHelp()];
@@ -34,24 +30,27 @@ function translateAll(value: unknown, phrases: ReadonlyMap<string, string>): unk
   return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, translateAll(item, phrases)]));
 }
 
-const translation = (file: string) =>
+const translation = (language: Language, ownFields: FieldTexts = {}) =>
   lazy((): LocaleTexts => {
-    const { phrases, fields }: Translation = JSON.parse(file);
-    const texts = translateAll(english(), new Map(Object.entries(phrases)));
-    return { ...texts, fields: { ...texts.fields, ...fields } };
+    const phrases = Object.entries(allTranslations()).map(
+      ([text, row]) => [text, row[language] ?? ''] as const,
+    );
+    const texts = translateAll(english(), new Map(phrases));
+    return { ...texts, fields: { ...texts.fields, ...ownFields } };
   });
 
-const inGerman = translation(german);
+/** In German the two products say the same here. */
+const inGerman = translation('de', { pubtype: ['Quelle', ''] });
 
 const texts = {
   'de-AT': inGerman,
   'de-CH': inGerman,
   'de-DE': inGerman,
   'en-US': english,
-  'es-ES': translation(spanish),
-  'fr-FR': translation(french),
-  'pt-BR': translation(brazilian),
-  'pt-PT': translation(portuguese),
+  'es-ES': translation('es-ES'),
+  'fr-FR': translation('fr-FR'),
+  'pt-BR': translation('pt-BR'),
+  'pt-PT': translation('pt-PT'),
 };
 
 export type TextLocale = keyof typeof texts;
