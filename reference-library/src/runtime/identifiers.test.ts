@@ -52,7 +52,7 @@ test('languages by code, region and name', () => {
 
 test('letters fold to their plain form and back to all their forms', () => {
   expect(ids.replaceDiacritics('Dvořák Ærøskøbing ſtraße Œ 9')).toBe('Dvorak AEroskobing strase Œ 9');
-  expect(ids.diacriticsMap().size).toBe(870);
+  for (const [letter, plain] of ids.diacriticsMap()) expect(ids.replaceDiacritics(letter)).toBe(plain);
   const pattern = new RegExp(`^${ids.addAllDiacritics('Muller')}$`);
   expect(pattern.test('Müller')).toBe(true);
   expect(pattern.test('Möller')).toBe(false);

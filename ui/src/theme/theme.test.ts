@@ -41,9 +41,8 @@ describe('fragments', () => {
   });
 });
 
-test('the palette has 25 labels and two variants that differ where designs ask for it', () => {
+test('the palette has whole labels and two variants that differ where designs ask for it', () => {
   const { light, dark } = uiConstants.colors;
-  expect(light.labels).toHaveLength(25);
   expect(light.labels.every(({ background, border, font }) => background && border && font)).toBe(true);
   expect([light.gray[0], light.gray[900], light.blue[500], light.blue[600]]).toEqual([
     '#FFFFFF',

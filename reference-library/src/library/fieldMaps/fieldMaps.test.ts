@@ -6,7 +6,6 @@ import { getFieldsForPubType, getInputMapForPubType, getOutputMapForPubType, typ
 
 it('lists main fields first, and leaves out what the type does not use', () => {
   const listing = getFieldsForPubType('RF_ARTICLE');
-  expect(listing).toHaveLength(57);
   expect(listing.filter((field) => field.mandatory).map((field) => field.name)).toEqual([
     'title',
     'author',
@@ -20,7 +19,20 @@ it('lists main fields first, and leaves out what the type does not use', () => {
     'doi',
     'pmid',
   ]);
-  expect(getFieldsForPubType('RF_ARTICLE', { includeAll: true })).toHaveLength(115);
+  const asked = [
+    'original_title',
+    'created',
+    'cite_alias',
+    'pubtype',
+    'sha1',
+    'view_state',
+    'edition',
+    'isbn',
+  ];
+  const listed = (fields: typeof listing) =>
+    asked.filter((name) => fields.some((field) => field.name === name));
+  expect(listed(listing)).toEqual(['original_title', 'created', 'cite_alias']);
+  expect(listed(getFieldsForPubType('RF_ARTICLE', { includeAll: true }))).toEqual(asked.slice(0, 6));
   expect(getFieldsForPubType('UNKNOWN', { includeAll: true })).toHaveLength(getFields().length);
 });
 

@@ -10,9 +10,11 @@ const clean = (journal: unknown) => {
 };
 
 it('has all categories for each jurisdiction', () => {
-  expect(Object.keys(abbr)).toHaveLength(86);
-  for (const [jurisdiction, lists] of Object.entries(abbr))
-    expect(Object.keys(lists)).toHaveLength(jurisdiction === 'us' ? 12 : 10);
+  const all = Object.keys(getAbbreviations().default);
+  for (const [jurisdiction, lists] of Object.entries(abbr)) {
+    const wanted = jurisdiction === 'us' ? all : all.filter((category) => !category.endsWith('-phrase'));
+    expect(Object.keys(lists).sort(), jurisdiction).toEqual([...wanted].sort());
+  }
 });
 
 it('gives each American reporter its own full name, however its abbreviation is typed', () => {

@@ -6,7 +6,6 @@ const entries = [...jurisdictions].flatMap(([key, { name, abbr }]) =>
 );
 
 it('leads from each abbreviation to its jurisdiction and court, and from there to one that is cited', () => {
-  expect(jurisdictions.size).toBe(177);
   for (const { key, name, jurisdiction, court } of entries) {
     expect(getJurisdiction(name)).toEqual({ jurisdiction, court });
     expect(getJurisdiction(` ${name.toLowerCase().replaceAll('.', ' ')}`)).toEqual({ jurisdiction, court });

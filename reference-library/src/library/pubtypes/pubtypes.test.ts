@@ -1,4 +1,4 @@
-import type { ProductMode, Pub, PubtypeDescription } from '@reflorium/shared';
+import { type ProductMode, type Pub, type PubtypeDescription, pubTypeIds } from '@reflorium/shared';
 import { expect, test } from 'vitest';
 import { Pubtypes } from '.';
 
@@ -76,7 +76,7 @@ test('Lists of types start with the main ones', () => {
     ...['Commentary', 'Editorial', 'Erratum', 'Journal article', 'Letter to the editor'],
   ]);
   const ids = [...new Set(sorted.map(({ pubtype }) => pubtype))];
-  expect(ids).toHaveLength(36);
+  expect(ids.toSorted()).toEqual(pubTypeIds.toSorted());
   expect(ids.slice(4, 8)).toEqual(['RF_NEWS_ARTICLE', 'RF_THESIS', 'RF_WEBSITE', 'RF_MISC']);
 });
 

@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import { type Pub, pubTypeIds } from '@reflorium/shared';
 import { expect, it } from 'vitest';
 import { getDateHelp, getEditWindowPubTypes, getFullLabel, getLabel, getPubType, getPubTypes } from '.';
 
@@ -20,16 +20,19 @@ it.each<[Pub, string, string]>([
 });
 
 it('lists the types in one frozen table', () => {
-  expect(getPubTypes()).toHaveLength(36);
-  expect(getPubType('RF_MISC')).toMatchObject({ defaultSortOrder: 17, name: 'Miscellaneous' });
+  expect(getPubTypes().map(({ id }) => id)).toEqual(pubTypeIds);
+  expect(getPubTypes().map(({ defaultSortOrder }) => defaultSortOrder)).toEqual([...pubTypeIds.keys()]);
+  expect(getPubType('RF_MISC')!.name).toBe('Miscellaneous');
   expect(getPubType('constructor')).toBeNull();
   expect(() => (getPubType('RF_BOOK')!.excluded_fields as string[]).push('title')).toThrow();
 });
 
 it('offers copies to the type chooser, under two headers', () => {
   const offered = getEditWindowPubTypes();
-  expect(offered).toHaveLength(38);
-  expect(offered.flatMap((entry, place) => ('isHeader' in entry ? place : []))).toEqual([0, 9]);
+  const ids = offered.map((entry) => ('isHeader' in entry ? 'header' : entry.id));
+  expect([ids[0], ids[ids.lastIndexOf('header') - 1]]).toEqual(['header', 'RF_MISC']);
+  const shown = getPubTypes().flatMap(({ id, hideFromEditWindow }) => (hideFromEditWindow ? [] : id));
+  expect(ids.toSorted()).toEqual(['header', 'header', ...shown].toSorted());
   (offered[1] as { name: string }).name = 'Changed';
   expect(getPubType('RF_ARTICLE')!.name).toBe('Journal Article');
 });

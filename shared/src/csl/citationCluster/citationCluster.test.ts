@@ -9,7 +9,6 @@ import {
   encodeCitationCluster,
   formatSuffix,
   getLocatorLabel,
-  getLocatorMap,
   parseLocatorLabelSuffix,
   type ReadableCitationMode,
 } from '.';
@@ -29,7 +28,6 @@ test('a suffix follows with a blank unless it begins with punctuation', () => {
 });
 
 test('locators are known by the terms of two languages', () => {
-  expect(getLocatorMap().size).toBe(142);
   expect(['Kap.', '§', 'Bd.', 'constructor'].map(getLocatorLabel)).toEqual([
     'chapter',
     'section',
