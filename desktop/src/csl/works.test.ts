@@ -228,6 +228,16 @@ const works: [work: DocPub, printed: Printed][] = [
   ],
   [
     bibtex(
+      '@jurisdiction{a, title = {Dunmore v. Halvorsen Shipping Co.}, number = {486 U.S. 271}, date = 1988}',
+    ),
+    { apa: 'Dunmore v. Halvorsen Shipping Co., 486 U.S. 271 (1988).' },
+  ],
+  [
+    bibtex('@article{a, author = {Doe, Jane}, title = {Labor in the U.S.}, journal = {Zyx}, year = 1988}'),
+    { apa: 'Doe, J. (1988). Labor in the U.S. Zyx.', ieee: 'J. Doe, “Labor in the U.S.,” Zyx, 1988.' },
+  ],
+  [
+    bibtex(
       '@unpublished{a, author = {Doe, Jane}, title = {Cells}, note = {Working paper, MIT}, year = 2012}',
     ),
     { apa: 'Doe, J. (2012). Cells [Working paper, MIT].' },

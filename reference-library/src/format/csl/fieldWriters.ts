@@ -45,8 +45,16 @@ function writeNames(names: readonly AuthorName[], { start }: Writing) {
   return written;
 }
 
+/** What American cases shorten in the names of parties. British ones write "v" and "Co" without a point. */
+const shortParty =
+  /^(?!.* v ).* (?:Auth|Bd|Bros|Cnty|Co|Corp|Dist|Educ|Elec|Hosp|Inc|Indus|Ins|Jr|Ltd|Mfg|Mut|Ry|Sch|Servs?|Sr|Sys|Tel|Univ)$/s;
+
+/** Records keep titles without a last point. One that belongs to an abbreviation is printed: "the U.S.", "Smith Co." */
+const closeAbbreviation = (title: string, { pubtype }: Pub): string =>
+  /\.\p{Lu}$/u.test(title) || (pubtype === 'RF_CASE' && shortParty.test(title)) ? `${title}.` : title;
+
 function writeTitle(title: string, { record, prefixSuffix, start, end }: Writing): string {
-  return start + titleToHtml(title, record.language) + prefixSuffix + end;
+  return start + titleToHtml(closeAbbreviation(title, record), record.language) + prefixSuffix + end;
 }
 
 const abbreviatingTypes: ReadonlySet<string | undefined> = new Set([
