@@ -5,7 +5,7 @@ import type { GlobalShortcutRecord } from '../../localSettings/common/getDefault
 import { phrase } from '../../phrases/common/phrase';
 import { Hint } from '../../window/renderer/settingsParts';
 import { settingsTheme } from '../../window/renderer/settingsTheme';
-import { isFn } from '../common/keyHelpers';
+import { canBeShortcut } from '../common/canBeShortcut';
 import { getElectronAccelerator } from './getElectronAccelerator';
 import { getFormattedKey } from './getFormattedKey';
 
@@ -99,12 +99,13 @@ export function KeyboardShortcut({ shortcut, onEditShortcut, onNewShortcut }: Ke
   useEffect(() => () => onEditShortcut(false), []);
 
   const record = (event: KeyboardEvent) => {
-    event.preventDefault();
     const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
     const { code, keyCode } = event.nativeEvent;
-    if (modifierKeys.has(key)) return;
-    if (!altKey && !ctrlKey && !metaKey && !shiftKey && !isFn(code)) return;
     const keys = { altKey, ctrlKey, metaKey, shiftKey, code, keyCode };
+    const isAllowed = canBeShortcut(keys);
+    // Tab and Shift+Tab leave the field.
+    if (isAllowed || key !== 'Tab') event.preventDefault();
+    if (!isAllowed || modifierKeys.has(key)) return;
     const accelerator = getElectronAccelerator(keys);
     if (accelerator) onNewShortcut({ ...keys, accelerator });
   };
