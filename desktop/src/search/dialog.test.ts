@@ -187,6 +187,26 @@ test('an online work that the document has is marked, and cited as what it is', 
   await press('Escape', 'Escape');
 });
 
+test('who dismisses a message by keyboard types on', async () => {
+  await word.open(['Dismissed.']);
+  await word.choose('AddOrEditCitation');
+  await hasCaret();
+  await desktop.run(async ({ entry }) =>
+    (await entry.ready)!.store.dispatch({
+      type: 'ADD_NOTIFICATION',
+      payload: {
+        autoHideTimeout: undefined,
+        notification: { type: 'SYNC_FAILED', id: '1' },
+        replaceOld: true,
+      },
+    }),
+  );
+  await page().getByRole('button', { name: 'Dismiss' }).focus();
+  await press('Enter');
+  await hasCaret();
+  await press('Escape');
+});
+
 test('when the online search refuses, the dialog says so, and goes on with the library', async () => {
   const thesis = await word.open(['Offline.']);
   thesis.clickBehind('Offline');

@@ -6,6 +6,7 @@ import { Loader } from '../Loader/Loader';
 import { textTheme } from '../Text/Text.theme';
 import { TooltipIcon, TooltipText } from '../Tooltip/Tooltip';
 import { useClickOutside } from '../utils/useClickOutside';
+import { useFocusReturn } from '../utils/useFocusReturn';
 import { notificationTheme } from './Notification.theme';
 
 export interface NotificationAction {
@@ -180,11 +181,12 @@ export const Notification = memo(function Notification(props: NotificationProps)
   const theme = useTheme();
   const barRef = useRef<HTMLDivElement>(null);
   useClickOutside(barRef, onClickOutside, true, [onClickOutside]);
+  const noteFocus = useFocusReturn(barRef);
 
   const typeConfig = type === 'waiting' || type === undefined ? undefined : notificationTypeConfigs[type];
   const icon = typeConfig?.icon ?? props.icon;
   return (
-    <Bar ref={barRef} className={props.className} style={props.widthConstraints}>
+    <Bar ref={barRef} className={props.className} style={props.widthConstraints} onFocus={noteFocus}>
       {icon && <TypeIcon name={icon} size={20} color={typeConfig?.color({ theme })} />}
       <Label>{label}</Label>
       {tooltipIcon && tooltipHelp && <HelpIcon icon={tooltipIcon} help={tooltipHelp} placement="bottom" />}
