@@ -127,8 +127,18 @@ test('online, with a filter, a lookup and a year', async () => {
 });
 
 test('Esc closes the dialog only when its field is empty', async () => {
-  const { page, field, type, press, chips } = await open({ cited: '1' });
+  const { page, field, type, press, found, chips, hasCaret } = await open({ cited: '1' });
   const closed = page.locator('#log li', { hasText: 'close' });
+  // Whoever writes a page number there is only done with the details.
+  await page.getByText('Darwin 1859').click();
+  await type('3');
+  await press('Escape');
+  expect([await chips(), await hasCaret(), await closed.count()]).toEqual([['Darwin 1859, page 3'], true, 0]);
+  await press('Control+1', 'Backspace', 'Enter');
+  await type('part 1 1859');
+  await found('part 1 1859');
+  await page.getByText('Already in this citation').waitFor();
+  await press('Escape');
   // Too short to be searched for, in the library and in a filter.
   for (const keys of [[], ['Tab', '/', 'ArrowDown', 'Enter']]) {
     await press(...keys);

@@ -75,6 +75,7 @@ export function getShortcuts(container: DialogStateContainer): ShortcutMap {
   function cancel() {
     const state = getState();
     if (state.shouldDisplayCitationOptions) container.citeOptionsClose();
+    else if (state.openCitation !== null) container.citationToggle(state.openCitation, 'keyboard');
     else if (channelListOpenSelector(state) || state.searchObject?.plainText || state.typedAhead.length > 0) {
       container.emptyField();
     } else container.dialogClose('keyboard');

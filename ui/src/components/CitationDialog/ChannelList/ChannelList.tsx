@@ -30,6 +30,8 @@ interface ChannelListProps
     | 'shouldDisplayResultsPlaceholder'
   > {
   isOpen: boolean;
+  /** Everything that was found is among the chosen works, which the list leaves out. */
+  isAllChosen: boolean;
   isInUse: boolean;
   rows: readonly ResultRow[];
   channel: SearchChannel | undefined;
@@ -44,6 +46,11 @@ const Frame = styled(ElementNoDrag)`
   border-left: 0;
   background-color: ${channelListTheme.backgroundColor};
 `;
+
+function getEmptyText({ isAllChosen, channel }: ChannelListProps, hasEmptyLibrary: boolean) {
+  if (isAllChosen) return 'Already in this citation';
+  return hasEmptyLibrary ? 'Your library is empty' : channel?.displayedTexts.emptyMessage;
+}
 
 function ChannelList(props: ChannelListProps) {
   const { isOpen, rows, channel, operations, emptyLibrary, searchStatus } = props;
@@ -80,7 +87,7 @@ function ChannelList(props: ChannelListProps) {
           onLoad={async () => searchLoadMore()}
           loading={isPending && (!hasNoSource || searchStatus === 'loading')}
           error={searchStatus === 'error' ? props.searchErrorMessage || 'Error' : undefined}
-          emptyText={hasEmptyLibrary ? 'Your library is empty' : channel?.displayedTexts.emptyMessage}
+          emptyText={getEmptyText(props, hasEmptyLibrary)}
           CustomMessageComponent={
             hasNoSource && !isPending ? (
               <AnonymousModeMessage onSignIn={signIn} onChooseFile={chooseFile} />
@@ -95,6 +102,8 @@ function ChannelList(props: ChannelListProps) {
 export const ChannelListContainer = withDialogState(
   (state, operations) => ({
     isOpen: channelListOpenSelector(state),
+    isAllChosen:
+      operations.getRows().length === 0 && state.searchResults.some(({ results }) => results.length > 0),
     isInUse: listInUseSelector(state, operations.getRows()),
     rows: operations.getRows(),
     channel: activeChannelSelector(state),
