@@ -15,6 +15,13 @@ test('the references of a document are found by names, year and words, as in the
     ['a', 'b'],
   ]);
 
+  // Word has sent the same once more: nothing has to be made anew for searches.
+  const known = references.getById('a');
+  references.set({ clusterId: '1', json: [structuredClone(pub)] }, false);
+  expect(references.getById('a')).toBe(known);
+  references.set({ clusterId: '1', json: [{ ...pub, title: 'Minerals' }] }, false);
+  expect(find('minerals')).toEqual(['a']);
+
   const about = { _id: 'about', title: 'Darwin and others', created: 2 };
   const by = { _id: 'by', title: 'On species', author: [{ last: 'Darwin' }], created: 1 };
   references.set({ clusterId: '2', json: [about, by] }, false);

@@ -130,6 +130,9 @@ export function createWholeDocument(
 
     getCompletePubData,
 
+    /** So that the first search in a long document is as quick as the next ones. */
+    prepareSearch: () => prepareSearch(document.references.getAll()),
+
     async changeOwnershipBulk(ownership: Ownership, keepLibraryVersion: boolean): Promise<void> {
       const pubs = (await attempt('changeOwnershipBulk', getCompletePubData)) ?? [];
       // A failure leaves library and document as they were.
