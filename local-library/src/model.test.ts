@@ -156,6 +156,15 @@ describe('searching', () => {
     expect(find(searched)).toEqual(['a']);
   });
 
+  it('keeps numbers apart that signs keep apart', () => {
+    const doi = '10.1016/j.cell.2013.01.018';
+    insert({ _id: 'a', title: 'Letters, 1914/1918', published: { year: '1830–1860' }, doi });
+    expect(['301', '141', '1860', '1830-1860', '1918', doi].map(find)).toEqual([
+      ...[[], []],
+      ...Array.from({ length: 4 }, () => ['a']),
+    ]);
+  });
+
   it('sees every change, also one that was undone', () => {
     insert({ _id: 'a', title: 'Old name' }, { _id: 'b', title: 'Name' });
     expect(find('name')).toEqual(['b', 'a']);
