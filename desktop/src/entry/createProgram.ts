@@ -22,6 +22,7 @@ import { openLocalSettings } from '../localSettings/main/openLocalSettings';
 import { type Analytics, createAnalytics } from '../mixpanel/main/createAnalytics';
 import { createProxyPrompt } from '../proxy/main/createProxyPrompt';
 import { cancelSearchAction } from '../search/common/actions';
+import { createReferenceFinder } from '../search/main/createReferenceFinder';
 import { getUserDataOrThrow } from '../session/common/selectors';
 import type { Services } from '../store/main/services';
 import { createLibrarySync } from '../sync/main/createLibrarySync';
@@ -118,6 +119,7 @@ export function createProgram(
     globalShortcut: createGlobalShortcut({ store, bridge, windowManager, trackEvent }),
     watchDisplayChanges: createDisplayWatcher(dispatch, SHADOW_SIZE.left + SHADOW_SIZE.right),
     librarySync: createLibrarySync(libraryModel),
+    findReferences: createReferenceFinder({ ...references, store, word, libraryModel }),
     word,
     wordInstaller: createWordInstaller({ store, word }),
   };

@@ -203,13 +203,23 @@ export function createDocPubs({
       .filter((pub) => isShared(pub) && changedIds.has(pub.source_id ?? ''))
       .flatMap((pub) => getLibraryVersion(pub) ?? []);
 
-  function searchLibrary(query: string, page = 1): { libraryResults: DocPub[]; hasMore: boolean } {
-    // One more than is shown tells whether there is a next page.
-    const filter = { all: true, searchTerm: query };
-    const found = libraryModel.filterLibrary(filter, resultsPerPage * (page - 1), resultsPerPage + 1);
+  /**
+   * One page of the references that a search finds. Whoever goes on with a search hands back all that it has found, so that
+   * no page shifts when the library changes.
+   */
+  function searchLibrary(
+    query: string,
+    page = 1,
+    libraryIds: readonly string[] = libraryModel.filterLibraryIds({ all: true, searchTerm: query }),
+  ): { libraryResults: DocPub[]; hasMore: boolean; libraryIds: readonly string[] } {
+    const end = resultsPerPage * page;
+    const found = libraryIds
+      .slice(end - resultsPerPage, end)
+      .flatMap((id) => libraryModel.getPubById(id) ?? []);
     return {
-      libraryResults: found.slice(0, resultsPerPage).map((pub) => copyFromLibrary(pub)),
-      hasMore: found.length > resultsPerPage,
+      libraryResults: found.filter(({ trashed }) => !trashed).map((pub) => copyFromLibrary(pub)),
+      hasMore: libraryIds.length > end,
+      libraryIds,
     };
   }
 

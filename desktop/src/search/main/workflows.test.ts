@@ -108,24 +108,36 @@ test('of document and library the one that has what was more likely meant stands
   expect(await find('boole and others', 22)).toEqual(['Boole and others', undefined]);
 });
 
-test('all pages of the library stand in one list, and what the document alone has below them', async () => {
-  const cited: DocPub = { _id: 'cited', source_id: 'page3', title: 'Nets 3' };
+test('what the document alone has stands behind the first page of a library that fits better', async () => {
+  const cited: DocPub = { _id: 'cited', source_id: 'net3', title: 'Nets 3' };
   const foreign: DocPub = { _id: 'foreign', title: 'Other nets' };
-  for (let at = 0; at < 25; at++) {
-    const author = [{ last: at === 24 ? 'Nets' : 'Petri' }];
-    libraryModel.insertPub({ _id: `page${at}`, pubtype: 'RF_BOOK', title: `Nets ${at}`, author });
-  }
+  const insert = (at: number) =>
+    libraryModel.insertPub({
+      _id: `net${at}`,
+      pubtype: 'RF_BOOK',
+      title: `Nets ${at}`,
+      author: [{ last: at === 44 ? 'Nets' : 'Petri' }],
+      created: at + 1,
+    });
+  for (let at = 0; at < 45; at++) insert(at);
   searchInDocument.mockResolvedValue({ docResults: [foreign, cited], docPubs: [foreign, cited] });
-  const pages: (string | undefined)[][][] = [];
-  for (const page of [1, 2]) {
-    dispatch(actions.searchDocumentAction('nets', page, 31));
-    await expect.poll(() => getSearch().answer).toEqual({ number: 31, page });
-    pages.push(resultsSelector(store.getState()).map(({ results }) => results.map(({ title }) => title)));
-  }
-  const [[first = [], none], [second = [], own]] = pages as [string[][], string[][]];
-  expect([first[0], first.length, none, own]).toEqual(['Nets 24', 20, [], ['Other nets']]);
-  expect(new Set([...first, ...second])).toHaveLength(25);
-  libraryModel.removePubs(Array.from({ length: 25 }, (_, at) => `page${at}`));
+  let number = 30;
+  const show = async (page: number) => {
+    dispatch(actions.searchDocumentAction('nets', page, ++number));
+    await expect.poll(() => getSearch().answer).toEqual({ number, page });
+    return resultsSelector(store.getState()).map(({ results }) => results.map(({ title }) => title));
+  };
+  const titles = (from: number, to: number) =>
+    Array.from({ length: from - to + 1 }, (_, at) => `Nets ${from - at}`);
+  expect(await show(1)).toEqual([titles(44, 25), ['Other nets']]);
+  // Others work on the same library. Its pages neither shift nor show a work again.
+  libraryModel.removePubs(['net30', 'net20']);
+  insert(50);
+  const second = [[...titles(24, 21), ...titles(19, 5)], []];
+  expect([await show(2), await show(2)]).toEqual([second, second]);
+  expect(await show(3)).toEqual([titles(4, 0), []]);
+  expect(getSearch()).toMatchObject({ hasMore: false, results: [{}, { _id: 'cited' }, {}, {}, {}] });
+  libraryModel.removePubs([...Array.from({ length: 45 }, (_, at) => `net${at}`), 'net50']);
 });
 
 test('a search that waits for Word gives way to whatever is asked for later', async () => {

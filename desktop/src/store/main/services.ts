@@ -11,6 +11,7 @@ import type { ReferenceServices } from '../../library/main/createReferenceServic
 import type { ReferenceFiles } from '../../library/main/referenceFiles/createReferenceFiles';
 import type { LocalSettingsStore } from '../../localSettings/main/localSettings';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
+import type { FindReferences } from '../../search/main/createReferenceFinder';
 import type { LibrarySync } from '../../sync/main/createLibrarySync';
 import type { WindowManager } from '../../window/main/windowManager';
 import type { WordServices } from '../../word/main/wordServices';
@@ -32,6 +33,7 @@ export interface Services extends Analytics, Omit<CrashReports, 'receivePageRepo
   /** Watches from now on how wide the displays are. */
   watchDisplayChanges(): void;
   librarySync: LibrarySync;
+  findReferences: FindReferences;
   word: WordServices;
   wordInstaller: WordInstaller;
 }

@@ -110,7 +110,7 @@ test('an answer counts for the search that is on, and page by page', () => {
   dialog.searchLoadMore();
   dialog.searchLoadMore();
   expect(dialog.called()).toEqual(['onChangeSearch', 'onChangeSearch', 'onChangeSearch']);
-  dialog.answer('de', { page: 2 });
+  for (let time = 0; time < 2; time++) dialog.answer('de', { page: 2 });
   expect(dialog.shown()).toBe('Abcde');
   dialog.answer('xy', { number: first, page: 2 });
   expect(dialog.shown()).toBe('Abcde');

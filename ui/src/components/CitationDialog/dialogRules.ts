@@ -181,7 +181,7 @@ export function createDialogRules(tools: DialogTools) {
   const takeAnswer =
     (answer: SearchAnswer, searchResults: readonly ResultGroup[] = []): Rule =>
     (state) => {
-      const isWanted = answer.page === 1 || answer.page === state.searchPage;
+      const isWanted = answer.page === 1 || (state.awaitsAnswer && answer.page === state.searchPage);
       if (answer.number !== state.searchNumber || !isWanted) return {};
       const taken = {
         awaitsAnswer: false,

@@ -22,15 +22,17 @@ export function formatAndFilterSearchResults(
     groups.flatMap(({ results }) => results),
     citations,
   );
-  let lastHeading = '';
+  const headings: string[] = [];
   return groups.flatMap(({ header, results, showAnonymousActions, showAnonymousMessage }): ResultRow[] => {
     if (showAnonymousMessage) return [{ channelHeading: header, showAnonymousMessage }];
     const shown = hideCited ? results.filter((result) => !cited.has(result)) : results;
     return shown.map((citation, place) => {
       const row: ResultRow = cited.has(citation) ? { citation, cited: true } : { citation };
-      if (place > 0 || header === lastHeading) return row;
-      lastHeading = header;
-      return { ...row, channelHeading: header, showAnonymousActions };
+      if (place > 0 || header === headings.at(-1)) return row;
+      // Later pages stand below another group, under their heading again.
+      const isNew = !headings.includes(header);
+      headings.push(header);
+      return { ...row, channelHeading: header, showAnonymousActions: isNew && showAnonymousActions };
     });
   });
 }

@@ -63,7 +63,7 @@ function ChannelList(props: ChannelListProps) {
   if (!isOpen) return null;
 
   const hasEmptyLibrary = emptyLibrary && channel?.searchType === 'library';
-  const hasNoSource = props.isAnonymousMode && hasEmptyLibrary && rows.length === 0;
+  const hasNoSource = props.isAnonymousMode && hasEmptyLibrary && rows.length === 0 && !props.isAllChosen;
   const { chooseFile, signIn, searchLoadMore, searchSetRef } = operations;
   return (
     <Frame
