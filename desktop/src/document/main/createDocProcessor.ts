@@ -87,6 +87,7 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
     requestPiece: (piece) => ask({ shuttle: buildRequestDataPartialShuttle(piece) }),
     reportSilence: services.handleSilence,
     log: (message) => logger.log.error(message),
+    replacePubs: works.replacePubs,
     deduplicatePubs: works.deduplicatePubs,
   };
 
@@ -271,7 +272,10 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
       citations: getTexts('isCorrupt'),
       partial: getTexts('isPartial').map(describeEndNoteText),
     }),
-    replacePubs: works.replacePubs,
+    replacePubs(sourceId: string, pub: DocPub): void {
+      action?.corrections.set(sourceId, pub);
+      works.replacePubs(sourceId, pub);
+    },
     noteLibraryChanges: works.noteLibraryChanges,
 
     async cleanupOnDestroy(): Promise<void> {

@@ -2,7 +2,14 @@ import { randomUUID } from 'node:crypto';
 import { fileKey, type Model, overrides } from '@reflorium/local-library';
 import { type DocExtraData, type DocPub, type OnlinePub, oplog, type Pub } from '@reflorium/shared';
 import type { UserData } from '../../session/common/selectors';
-import { type FilePub, isFromFile, isPutAside, keepFileForm, saysTheSame } from '../common/fileReferences';
+import {
+  type FilePub,
+  isFromFile,
+  isPutAside,
+  keepFileForm,
+  saysTheSame,
+  withoutFile,
+} from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import type { DuplicateFinder } from './duplicates';
 import { readDocPub } from './readDocPub';
@@ -225,6 +232,16 @@ export function createDocPubs({
 
   const getLibraryCollections = () => [...libraryModel.getLabels(), ...libraryModel.getFolders()];
 
+  /** The reference as the document's own. What the user has noted on it in the library stays there alone. */
+  function makeLocal(pub: DocPub): DocPub {
+    const { note, ...unnoted } = withoutFile(pub);
+    const isPrivate = note === findLibraryPub(pub)?.note;
+    return {
+      ...(isPrivate ? unnoted : { ...unnoted, note }),
+      docExtraData: { ...pub.docExtraData, isLocal: true },
+    };
+  }
+
   /** What the library is to hold of a reference that is new to it. */
   function createLibraryPub(docPub: DocPub): Pub {
     const { created, vexaPub, _cite_options, _citeMd5, docExtraData, source_id, ...fields }: OnlinePub =
@@ -261,6 +278,7 @@ export function createDocPubs({
     getUpdatedDocPubs,
     searchLibrary,
     getLibraryCollections,
+    makeLocal,
     createLibraryPub,
     insertLibraryPub,
     updateLibraryPub,
