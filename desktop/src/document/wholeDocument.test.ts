@@ -90,7 +90,7 @@ test("a document's version of a work leaves what the user has noted on it", asyn
     docExtraData: { ownerEmail: 'bob@example.org' },
     note: 'The editor is a fool',
     abstract: undefined,
-    keywords: undefined,
+    keywords: 'theirs',
     title: 'Theirs',
   };
   const thesis = await userWord.open(['One. Two.']);
@@ -108,6 +108,10 @@ test("a document's version of a work leaves what the user has noted on it", asyn
   expect((await document.exportTo('ris')).formattedOutput).not.toContain('fool');
   await document.changeOwnershipBulk('library', false);
   expect(libraryModel.getPubById('Grey-2001')).toMatchObject({ title: 'Theirs', ...own });
+  const notes = () => document.getAllPubData().map(({ note }) => note);
+  expect(notes()).toContain('Weak');
+  await document.changeOwnershipBulk('local', false);
+  expect(notes()).toEqual([undefined]);
   await userWord.close(again);
   rmSync(dirname(path), { recursive: true });
 });
