@@ -291,6 +291,40 @@ test('a citation comes into the text although something else has ended what was 
   await userWord.close(thesis);
 });
 
+test('citations that are deleted while the dialog is open leave no trace, and others are written once', async () => {
+  const thesis = await userWord.open(['One. Two. Three.']);
+  await insertAt(thesis, 'One', jones);
+  await insertAt(thesis, 'Two', miller);
+  const countWritten = () =>
+    userWord.record.filter(
+      (one) => one.kind === 'reply' && one.name === 'requestShuttle' && one.body.includes('rfBibliography'),
+    ).length;
+  async function leaveAndInsert(pubs: DocPub[], updating = false) {
+    await openDialog();
+    await waitForIdle();
+    program.windowManager.getBrowserWindow('MAIN')?.emit('blur');
+    insert(pubs, updating);
+  }
+  thesis.clickBehind('Three');
+  const before = countWritten();
+  await leaveAndInsert([jones]);
+  await waitForIdle();
+  expect(countWritten()).toBe(before + 1);
+
+  thesis.clickCitation(2);
+  userWord.once('Shuttle', () => thesis.deleteCitation(1));
+  await leaveAndInsert([jones], true);
+  await waitForIdle();
+  expect(thesis.text).toBe('One(Jones 2019). Two. Three(Jones 2019).\nJones, A. 2019. Work of Jones.');
+  thesis.clickCitation(0);
+  userWord.once('Shuttle', () => thesis.deleteCitation(1));
+  await leaveAndInsert([], true);
+  await waitForIdle();
+  expect(thesis.text.trim()).toBe('One. Two. Three.');
+  expect(getModalType(store.getState())).toBeUndefined();
+  await userWord.close(thesis);
+});
+
 test('without Word, what was chosen stays in the dialog until Word is there', async () => {
   const thesis = await userWord.open(['One.']);
   thesis.clickBehind('One');

@@ -19,12 +19,12 @@ export async function reformatDocument(
   return result;
 }
 
-/** Hands Word the document's settings alone. */
+/** Hands Word the document's settings alone. When it moves citations for them, it sends these afterwards to be written anew. */
 export async function sendSettings(
   document: DocProcessor,
   word: WordServices,
 ): Promise<Result<MacroResponse>> {
-  word.updatePluginState('FORMATTING');
+  word.updatePluginState('FORMATTING', { docId: document.docId, isRewrite: true });
   const result = await document.sendShuttleToWord(buildUpdateSettingsShuttle(document.getDocSettings()));
   // Without an answer nobody would ever report that Word has written.
   if (result.type === 'error') word.updatePluginState('INACTIVE');

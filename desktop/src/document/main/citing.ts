@@ -44,6 +44,8 @@ export interface CitationPlace {
   edited: readonly DocPub[];
   /** The dialog has shown all of `edited`, so the user has taken out those that it lacks now. */
   isWhole?: boolean;
+  /** The user has been elsewhere since, and may have deleted citations. */
+  isLeft?: boolean;
 }
 
 interface CitingServices extends Pick<WordConnection, 'runWordMacro'> {
@@ -139,6 +141,11 @@ export function createCiting({ store, getLastDocProcessor, runWordMacro }: Citin
       const { document, editedId: wholeId } = citation.place;
       citation = { at: 'asked', wholeId };
       document.resetState({ keepDialog: true });
+    },
+
+    /** The dialog has lost the keyboard, maybe to Word. */
+    noteLeft(): void {
+      if (citation.at === 'placed') citation.place.isLeft = true;
     },
 
     isWanted: () => citation.at !== 'none',

@@ -27,7 +27,6 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
   const announced: Announced[] = [];
   /** What Word gets when it asks without being told. */
   let kept: Announced | undefined;
-  let isWithdrawn = false;
 
   async function isFetched(one: Announced, limit: number, isWanted = () => true): Promise<boolean> {
     for (const end = Date.now() + limit; !one.isTaken && isWanted() && Date.now() < end; ) await wait(50);
@@ -36,7 +35,6 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
 
   async function announce(next: Announced, isWanted?: () => boolean): Promise<Result<MacroResponse>> {
     kept = next;
-    isWithdrawn = false;
     announced.push(next);
     // Fetched a second time, a new citation would be inserted twice.
     const result = await runWordMacro(wordCommands.Shuttle, () => isFetched(next, fetchLimits.died));
@@ -50,7 +48,6 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
   }
 
   function withdraw(): void {
-    isWithdrawn = true;
     kept = undefined;
   }
 
@@ -64,7 +61,10 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
       if (result.type === 'error' && isWanted()) await announce({ ...question, isQuestion: true }, isWanted);
     },
 
-    /** What Word fetches; the same again when it asks again. */
+    /**
+     * What Word fetches; the same again when it asks again. Nothing if that has been given up, was told by a program that has
+     * ended since, or is another document's: Word is told of that, and works in this one by then.
+     */
     take(): Shuttle | undefined {
       const next = announced.find(({ isLate }) => !isLate) ?? announced[0] ?? kept;
       if (!next) return undefined;
@@ -74,14 +74,8 @@ export function createHandover({ runWordMacro }: Pick<WordConnection, 'runWordMa
       return next.shuttle;
     },
 
-    /**
-     * What was kept for an earlier action is no longer true. Word comes here all the same, also when nothing was kept, if it is
-     * told of another document's shuttle and works in this one by then.
-     */
+    /** What was kept for an earlier action is no longer true. */
     withdraw,
-
-    /** Word comes for something that has been given up, or that another document has ready. */
-    isTooLate: () => isWithdrawn,
   };
 }
 

@@ -135,27 +135,49 @@ function openDocSettings({ document, value, services: { store, word }, citing }:
   prefetchPubs(action, word);
 }
 
-/** What the program does with a list of citations that Word sends to have the document formatted, by the list's purpose. */
-const formattingPurposes = new Map<string, (document: DocProcessor) => Promise<unknown>>([
-  ['reformat', (document) => document.updateAndFormatCitations()],
-  ['testUniqueReformat', (document) => document.updateAndFormatCitations(true)],
+/**
+ * What the program does with a list of citations that Word sends to have the document formatted, by the list's purpose. Only in
+ * the document for which the user has asked, all is written anew.
+ */
+const formattingPurposes = new Map<string, (document: DocProcessor, isRewrite: boolean) => Promise<unknown>>([
+  ['reformat', (document, isRewrite) => document.updateAndFormatCitations({ isRewrite })],
+  ['testUniqueReformat', (document) => document.updateAndFormatCitations({ isUnique: true })],
   ...conversionPurposes.map(
-    (purpose) => [purpose, (document: DocProcessor) => document.updateAndFormatCitations()] as const,
+    (purpose) =>
+      [purpose, (document: DocProcessor) => document.updateAndFormatCitations({ isRewrite: false })] as const,
   ),
   ['convertToGoogleDocs', (document) => document.convertToGoogleDocs()],
 ]);
 
-async function reformat(request: Request, action: DocumentAction, purpose: string): Promise<void> {
-  const { document, services } = request;
+/** Where each citation stands. The bibliography and the numbers follow from that. */
+const describePlaces = (action: DocumentAction | undefined): string =>
+  [...(action?.clusters.values() ?? [])]
+    .flatMap(({ clusterId, note_index, shouldBeRemoved }) =>
+      shouldBeRemoved ? [] : `${clusterId} ${note_index}`,
+    )
+    .join();
+
+async function reformat(
+  { document, services: { store, word } }: Request,
+  action: DocumentAction,
+  purpose: string,
+  before: string | undefined,
+): Promise<void> {
+  const wish = word.getWish();
+  const isWished = wish?.docId === undefined || wish.docId === document.docId;
   await action.ensureClusterList();
-  if (purpose === 'reformat' && action.clusters.size === 0) {
-    logger.log.info('[DOC] No citations to format');
-    services.store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'no_reflorium_refs' }));
-    document.resetState();
-    services.word.runWordMacro(wordCommands.EndUserAction);
+  const isEmpty = purpose === 'reformat' && wish?.isRewrite && action.clusters.size === 0;
+  // The program has only wanted to know whether citations have gone.
+  const isKnown = wish?.isRewrite === false && (!isWished || describePlaces(action) === before);
+  if (!isEmpty && !isKnown) {
+    await formattingPurposes.get(purpose)?.(document, Boolean(wish?.isRewrite && isWished));
     return;
   }
-  await formattingPurposes.get(purpose)?.(document);
+  logger.log.info('[DOC] No citations to format');
+  if (isEmpty) store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'no_reflorium_refs' }));
+  action.isFormatting = false;
+  document.resetState();
+  word.endFormatting();
 }
 
 function receiveClusterList(request: Request): void {
@@ -175,10 +197,11 @@ function receiveClusterList(request: Request): void {
     services.word.updatePluginState('FORMATTING');
     // Word may send its list twice. The first action ends here, and must not report Word as free: the second one formats on.
     const earlier = document.getAction();
+    const before = earlier?.isFormatting ? undefined : describePlaces(earlier);
     if (earlier) earlier.isFormatting = false;
     const action = document.startNewAction();
     action.isFormatting = true;
-    reformat(request, action, purpose).catch((error) =>
+    reformat(request, action, purpose, before).catch((error) =>
       logger.log.error(`[DOC] ${purpose}: ${error instanceof Error ? error.message : error}`),
     );
   }

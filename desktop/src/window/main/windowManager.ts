@@ -45,7 +45,7 @@ import { composeReactAppUrl, getBrowserWindowOptions } from './windowOptions';
 export interface WindowManagerServices extends MenuServices {
   store: AppStore;
   bridge: Bridge;
-  word: Pick<WordServices, 'runWordMacro'>;
+  word: Pick<WordServices, 'citing' | 'runWordMacro'>;
   /** The user closes the citation dialog without a citation. */
   giveUpCitation(): void;
 }
@@ -123,6 +123,7 @@ export function createWindowManager({
       },
       blur: () => {
         if (type === 'MODAL') handleModalWindowBlur();
+        word.citing.noteLeft();
         setFocus(false);
       },
       show: () => {

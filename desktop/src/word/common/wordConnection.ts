@@ -23,6 +23,13 @@ export type Shuttle = Record<string, unknown>;
  */
 export type PluginState = 'INACTIVE' | 'SENDING_CLUSTER_DATA' | 'FORMATTING';
 
+/** Why Word is to send its list of citations. It sends that of the document in front, which may be another one by then. */
+export interface FormattingWish {
+  docId?: string;
+  /** All citations as the style has them, without what users have typed there. Else only what has changed is written. */
+  isRewrite: boolean;
+}
+
 /** Word, as those see it who work for it. */
 export interface WordConnection {
   /** Gives Word a command when those before it are done. Never rejects. */
@@ -32,5 +39,11 @@ export interface WordConnection {
   getPluginState(): PluginState;
   /** How often Word has become free. Whoever has given it work learns so that the work is over, also when the next has begun. */
   countEnds(): number;
-  updatePluginState(state: PluginState): void;
+  updatePluginState(state: PluginState, wish?: FormattingWish): void;
+  /** What the formatting under way is for, when somebody has asked for it. */
+  getWish(): FormattingWish | undefined;
+  /** The user may have deleted citations since Word has sent its list. When Word has written, the document is looked at again. */
+  lookAgain(docId: string): void;
+  /** Word need not write anything. */
+  endFormatting(): void;
 }

@@ -106,7 +106,7 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
   }
   const chosen = cited.map(({ pub }) => pub);
   const pubs = updating || place.isWhole ? chosen : joinEdited(place, chosen, services);
-  const end = yield* call(() => document.addCluster(pubs));
+  const end = yield* call(() => document.addCluster(pubs, place.isLeft));
   if (end === 'failed' || end === 'missing style') yield* giveBack(pubs, services, start, place.editedId);
   if (cited.some(({ isInserted }) => isInserted)) yield* requestSync();
 };

@@ -136,14 +136,8 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
       const root = document.takeShuttle();
       const isQuestion = root && ('requestData' in root || 'requestDataPartial' in root);
       if (root && !isQuestion) services.pluginState.noteFetched();
-      if (root) return { answer: { docId, root: root as XmlSource } };
-      if (document.isTooLate()) {
-        logger.log.info('[IPC] The shuttle has been given up');
-        return { answer: undefined };
-      }
-      showWordError(store, 'unexpected_error', true);
-      logToBugsnag(new IPCError('Empty shuttle requested'));
-      return { answer: undefined };
+      if (!root) logger.log.info('[IPC] Word has come too late');
+      return { answer: root && { docId, root: root as XmlSource } };
     }
     const { convertCommand, filePath } = request;
     if (convertCommand !== undefined && filePath !== undefined) {

@@ -50,6 +50,14 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     { dispatch, wordIsIdle: () => pluginState.updatePluginState('INACTIVE') },
     wordBridge,
   );
+  const getLastDocProcessor = (reportWhenMissing?: boolean) =>
+    documents.getLastDocProcessor(reportWhenMissing);
+  const citing = createCiting({
+    store,
+    runWordMacro,
+    getLastDocProcessor: () => getLastDocProcessor(false),
+  });
+  const pluginState = createPluginState({ store, citing, runWordMacro, getLastDocProcessor });
   const docxScans = createDocxScans();
   /** Word does it in the document that lies in front, which may be another one by now. */
   function undoAndSave(docId: string): void {
@@ -60,13 +68,7 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     docxScans,
     googleDocs: createGoogleDocsService(api.backendClient),
     getApiKey: () => getApiKey(getState()),
-    word: {
-      runWordMacro,
-      undoAndSave,
-      getPluginState: () => pluginState.getPluginState(),
-      countEnds: () => pluginState.countEnds(),
-      updatePluginState: (state) => pluginState.updatePluginState(state),
-    },
+    word: { ...pluginState, runWordMacro, undoAndSave },
     handleUnexpectedError(error, modal) {
       logToBugsnag(error);
       dispatch(cancelSearchAction());
@@ -85,13 +87,6 @@ export function createWordServices(neighbours: Neighbours): WordServices {
     },
   };
   const documents = createDocProcessors(documentServices);
-  const { getLastDocProcessor } = documents;
-  const citing = createCiting({
-    store,
-    runWordMacro,
-    getLastDocProcessor: () => getLastDocProcessor(false),
-  });
-  const pluginState = createPluginState({ store, citing, runWordMacro, getLastDocProcessor });
 
   bridge.listen('docProcessingSendShuttleToWord', ([docId, shuttle]) =>
     documents
@@ -102,13 +97,9 @@ export function createWordServices(neighbours: Neighbours): WordServices {
 
   return {
     ...documents,
+    ...pluginState,
     clearParsedDocxCache: docxScans.clearParsedDocxCache,
     citing,
-    handleCommandTrigger: pluginState.handleCommandTrigger,
-    getPluginState: pluginState.getPluginState,
-    countEnds: pluginState.countEnds,
-    updatePluginState: pluginState.updatePluginState,
-    startFormatting: pluginState.startFormatting,
     handleWordRequest: createRequestHandler({
       api,
       store,

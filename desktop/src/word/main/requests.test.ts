@@ -120,7 +120,7 @@ it.each<[string, string, object[]]>([
   expect(getActions().slice(0, Math.max(1, expected.length))).toMatchObject(expected);
 });
 
-test('asks nothing of the user for a document that has just been closed', async () => {
+test('asks nothing of the user when Word comes for what there was before it closed a document or the program ended', async () => {
   const ask = () => send('<docId>d</docId><requestShuttle/>');
   await send('<ping><docId>d</docId><documentOpen>True</documentOpen></ping>');
   await send('<wordQuit/>');
@@ -128,8 +128,8 @@ test('asks nothing of the user for a document that has just been closed', async 
   expect(getTypes()).not.toContain('SHOW_MODAL_WINDOW');
   expect(word.getAllDocProcessors()).toEqual([]);
   await send('<ping><docId>d</docId><documentOpen>True</documentOpen></ping>');
-  await ask();
-  expect(getTypes()).toContain('SHOW_MODAL_WINDOW');
+  expect(await ask()).toEqual([200, '']);
+  expect(getTypes()).not.toContain('SHOW_MODAL_WINDOW');
 });
 
 test('answers in the encoding of the question, however its bytes arrive', async () => {

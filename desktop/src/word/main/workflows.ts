@@ -41,7 +41,11 @@ export const documentChanged: Worker<'DOCUMENT_CHANGED'> = function* (
 ) {
   const converted = getConversion(store.getState());
   // What Word has uploaded needs the document no more.
-  if (converted.step !== 'UPLOADING' && !openDocIds.includes(converted.docId ?? '')) endConversion(store);
+  if (converted.step !== 'UPLOADING' && !openDocIds.includes(converted.docId ?? '')) {
+    // Nobody will tell any more that Word has written there.
+    if (converted.step === 'CONVERTING') word.updatePluginState('INACTIVE');
+    else endConversion(store);
+  }
   const state = yield* select((state: RootState) => state);
   const docId = getActiveDocId(state);
   const view = getView(state);
