@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { OpenDocument } from '@reflorium/platform';
 import { app } from 'electron';
 import { strToU8, unzipSync, zipSync } from 'fflate';
@@ -213,6 +214,23 @@ test('a document on a cloud drive gets its copy among the documents, and one tha
   }
   await convert('FROM_ZOTERO');
   expect(thesis.text).toContain('One (Ek, 2001)');
+  await userWord.close(thesis);
+});
+
+test('a copy that Word takes long to save is no failure', async () => {
+  const thesis = await userWord.open([['One ', zotero(item('a', 'Ek')), '.']]);
+  const { backupDefaultPath } = await ask('FROM_ZOTERO');
+  userWord.once('convertCitations', () => {
+    userWord.helper.kill();
+    return sleep(1000);
+  });
+  const shown: unknown[] = [];
+  const stop = store.subscribe(() => shown.push(getModal()?.type));
+  store.dispatch(convertCitationsAction('FROM_ZOTERO', backupDefaultPath));
+  await vi.waitUntil(isOver, wait);
+  await waitForIdle();
+  stop();
+  expect(shown).not.toContain('TEXT_ERROR');
   await userWord.close(thesis);
 });
 

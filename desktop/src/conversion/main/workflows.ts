@@ -1,5 +1,6 @@
 import { createReadStream } from 'node:fs';
 import { rm } from 'node:fs/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { buildConvertCitationsShuttle } from '../../cluster/main/shuttles';
 import { DocProcessorError, GDocsUploadError } from '../../errors/common/namedErrors';
@@ -32,10 +33,17 @@ export const offerConversion: Worker<'CONVERT_BACKUP'> = async ({ payload }, { s
 const findDocument = ({ word }: Services, docId: string | undefined) =>
   word.getAllDocProcessors().find((document) => document.docId === docId);
 
+/** Whether Word has written the copy. It may take long, and converts the document afterwards. */
+async function waitForCopy(path: string, isConverting: () => boolean): Promise<boolean> {
+  for (; isConverting(); await wait(200)) if (await isSaved(path)) return true;
+  return isSaved(path);
+}
+
 /** Has Word save the copy and convert the document that has asked, whichever the user looks at meanwhile. */
 export const convertCitations: Worker<'CONVERT_CITATIONS'> = async ({ payload }, services) => {
   const { store, word } = services;
-  const { docId, filePath } = getConversion(store.getState());
+  const converting = getConversion(store.getState());
+  const { docId, filePath } = converting;
   const document = findDocument(services, docId);
   if (!document) return endConversion(store);
   const { backupLocation, conversionType } = payload;
@@ -49,7 +57,9 @@ export const convertCitations: Worker<'CONVERT_CITATIONS'> = async ({ payload },
     const sent = await document.sendShuttleToWord(
       buildConvertCitationsShuttle(conversionType, backupLocation),
     );
-    if (backupLocation && sent.type === 'ok') hasCopy = await isSaved(backupLocation);
+    if (backupLocation && sent.type === 'ok') {
+      hasCopy = await waitForCopy(backupLocation, () => getConversion(store.getState()) === converting);
+    }
     return sent;
   });
   if (!hasCopy) store.dispatch(showModalAction({ type: 'TEXT_ERROR', messageKey: 'backup_error' }));

@@ -30,8 +30,8 @@ export const exportPubs: Worker<'EXPORT_PUBS'> = (
           ADVICE_SHOWN,
         );
       }
-      const document = word.getCurrentDocProcessor();
-      if (!(yield* call(document.hasCompleteClusters))) {
+      const document = word.findCurrentDocProcessor();
+      if (!document || !(yield* call(document.hasCompleteClusters))) {
         return addNotificationAction({ type: 'DOC_SETTINGS_NO_REFERENCES' }, SHOWN);
       }
       const { formattedOutput, totalReferences: total } = yield* call(document.exportTo, format);

@@ -24,8 +24,8 @@ export const movePubs: Worker<'MOVE_PUBS'> = ({ payload: { collections } }, { tr
       'DOC_SETTINGS_REFERENCES_MOVED_ERROR',
     ],
     *work() {
-      const document = word.getCurrentDocProcessor();
-      if (!(yield* call(document.hasCompleteClusters))) {
+      const document = word.findCurrentDocProcessor();
+      if (!document || !(yield* call(document.hasCompleteClusters))) {
         return addNotificationAction({ type: 'DOC_SETTINGS_NO_REFERENCES' }, SHOWN);
       }
       const idsOf = (type: Collection['collectionType']) =>

@@ -61,8 +61,8 @@ export const replaceOwnershipBulk: Worker<'REPLACE_OWNERSHIP_BULK'> = function* 
 ) {
   const { trackEvent, word } = services;
   function* changeAll(): SagaGenerator<void> {
-    const document = word.getCurrentDocProcessor();
-    const pubs = yield* call(readPubs, document);
+    const document = word.findCurrentDocProcessor();
+    const pubs = document && (yield* call(readPubs, document));
     if (!pubs) return;
     let option: OwnershipOption = 'document';
     if (ownership === 'library' && pubs.some((pub) => isConflict(pub, services))) {
