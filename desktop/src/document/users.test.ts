@@ -183,6 +183,13 @@ async function live(seed: number): Promise<string[]> {
     if (random() < 0.5) await vi.waitUntil(() => word.citing.isPlaced(), wait);
   }
 
+  /** The dialog stays open while one goes back to the text. */
+  function deleteMeanwhile(clusterId: string) {
+    log.push('  deletes another one meanwhile');
+    program.windowManager.getBrowserWindow('MAIN')?.emit('blur');
+    thesis.deleteCitation(thesis.citations.findIndex((one) => one.clusterId === clusterId));
+  }
+
   async function check(
     change: (cited: Map<string, (string | undefined)[]>) => void,
     act: () => Promise<void>,
@@ -229,10 +236,15 @@ async function live(seed: number): Promise<string[]> {
         const free = freePlaces();
         if (free.length < 5) return;
         thesis.clickBehind(`${pick(free)} `);
+        const gone = random() < 0.2 && thesis.citations.length > 0 ? pick(thesis.citations).clusterId : '';
         await check(
-          (cited) => cited.set('new', [...chosen].sort()),
+          (cited) => {
+            cited.set('new', [...chosen].sort());
+            cited.delete(gone);
+          },
           async () => {
             await openDialog();
+            if (gone) deleteMeanwhile(gone);
             await press(
               chosen.map((id) => ({
                 ...docPubs.getDocPubFromLibrary(id)!,
