@@ -1,5 +1,5 @@
 import type { DocPub, OnlinePub } from '@reflorium/shared';
-import { call, delay, put, type SagaGenerator } from 'typed-redux-saga';
+import { call, delay, put, type SagaGenerator, select } from 'typed-redux-saga';
 import { setCitationsAction } from '../../cluster/common/actions';
 import type { CitationPlace } from '../../document/main/citing';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
@@ -60,7 +60,7 @@ function joinEdited(
 /** Opens the dialog again with what could not be inserted, so that Enter tries it once more. */
 function* giveBack(
   citations: OnlinePub[],
-  { store, windowManager, word }: Services,
+  { windowManager, word }: Services,
   start: number,
   editedId?: string,
 ): SagaGenerator<void> {
@@ -70,7 +70,7 @@ function* giveBack(
   yield* put(changeViewAction('search-box', true));
   // The notice that says why lies over the dialog, and the next key is for it.
   yield* windowManager.takeTurn.MAIN(function* () {});
-  const notice = getModalProps(store.getState());
+  const notice = yield* select(getModalProps);
   if (notice && !isEditor(notice)) yield* put(showModalAction(notice));
 }
 
@@ -79,7 +79,7 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
   { payload: { citations, updating } },
   services,
 ) {
-  const { store, word } = services;
+  const { word } = services;
   startProfilerTimer('add-edit-citation');
   word.runWordMacro(wordCommands.Focus);
   // From now on a command would come in between.
@@ -92,7 +92,7 @@ export const addCurrentCluster: Worker<'ADD_CURRENT_CLUSTER'> = function* (
     if (!word.citing.isWanted()) return;
     yield* giveBack(citations, services, start);
     // Without a document the dialog itself says what is missing.
-    if (hasOpenDocuments(store.getState())) yield* put(showModalAction({ type: 'TIMEOUT_ERROR' }));
+    if (yield* select(hasOpenDocuments)) yield* put(showModalAction({ type: 'TIMEOUT_ERROR' }));
     return;
   }
   const { document } = place;

@@ -27,7 +27,7 @@ export const cancelSearch: Worker<'CANCEL_SEARCH'> = function* (
   { payload: { closeMainWindow, runCancelActionMacro } },
   { store, word },
 ): SagaGenerator<void> {
-  if (getConversion(store.getState()).step === 'CONVERTING') endConversion(store);
+  if ((yield* select(getConversion)).step === 'CONVERTING') endConversion(store);
   word.citing.cancel();
   word.findCurrentDocProcessor()?.resetState();
   if (runCancelActionMacro) word.runWordMacro(wordCommands.CancelAction);
@@ -39,7 +39,7 @@ export const documentChanged: Worker<'DOCUMENT_CHANGED'> = function* (
   { payload: { openDocIds, wordQuit } },
   { store, word },
 ) {
-  const converted = getConversion(store.getState());
+  const converted = yield* select(getConversion);
   // What Word has uploaded needs the document no more.
   if (converted.step !== 'UPLOADING' && !openDocIds.includes(converted.docId ?? '')) {
     // Nobody will tell any more that Word has written there.
