@@ -1,8 +1,9 @@
 import type { BrowserWindow } from 'electron';
-import { call, type SagaGenerator } from 'typed-redux-saga';
+import { call, type SagaGenerator, select } from 'typed-redux-saga';
 import { introduceUser } from '../../auth/main/session';
 import { pushTo } from '../../bridge/main/bridge';
 import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
+import type { RootState } from '../../entry/common/rootReducer';
 import { WindowError } from '../../errors/common/namedErrors';
 import { getSession } from '../../session/common/selectors';
 import type { Worker } from '../../store/main/runWorkflows';
@@ -22,7 +23,7 @@ const lastDeaths = new WeakMap<BrowserWindow, number>();
 
 /** A page's process may crash or be killed. A new page takes its place and goes on with the back end's state. */
 export const restorePage: Worker<'PAGE_GONE'> = function* ({ payload }, services): SagaGenerator<void> {
-  const { store, windowManager } = services;
+  const { windowManager } = services;
   const { windowType, reason } = payload;
   const window = windowManager.getBrowserWindow(windowType);
   if (!window) return;
@@ -36,8 +37,9 @@ export const restorePage: Worker<'PAGE_GONE'> = function* ({ payload }, services
     });
   logToBugsnag(failure);
   yield* call(reloadPage, window);
-  const follow = { ...followStateAction(store.getState()), meta: { rfSource: 'main' } as const };
+  const state = yield* select((root: RootState) => root);
+  const follow = { ...followStateAction(state), meta: { rfSource: 'main' } as const };
   pushTo(window.webContents, 'reduxDispatchToRenderer', follow);
-  const session = getSession(store.getState());
+  const session = getSession(state);
   if (windowType === 'MAIN' && session) introduceUser(session, services);
 };

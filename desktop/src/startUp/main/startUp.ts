@@ -1,4 +1,4 @@
-import { call, put, type SagaGenerator, spawn } from 'typed-redux-saga';
+import { call, put, type SagaGenerator, select, spawn } from 'typed-redux-saga';
 import { applySession, restoreSession } from '../../auth/main/session';
 import { updateCheckLoop } from '../../autoUpdater/main/updateCheckLoop';
 import { tellOfRescues } from '../../library/main/libraryModel';
@@ -13,8 +13,8 @@ import { linkProgramFolder } from './linkProgramFolder';
 
 /** Whoever was signed in before goes on with the search box. */
 function* resumeSession(services: Services): SagaGenerator<void> {
-  const { store, trackEvent, windowManager } = services;
-  const session = restoreSession(getLocalSettings(store.getState()));
+  const { trackEvent, windowManager } = services;
+  const session = restoreSession(yield* select(getLocalSettings));
   if (session) {
     yield* applySession(session, services);
     yield* put(changeViewAction('search-box'));

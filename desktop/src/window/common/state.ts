@@ -4,6 +4,12 @@ import { defineReducer } from '../../store/common/defineReducer';
 
 export type WindowType = 'MAIN' | 'MODAL';
 
+/** Of a window's upper left corner on the screen. */
+export interface Place {
+  x: number;
+  y: number;
+}
+
 export interface ViewState {
   /** The window has the keyboard focus. */
   focus: boolean;
@@ -14,8 +20,8 @@ export interface ViewState {
   opening?: boolean;
   /** The back end waits for the page's notice that it has drawn. */
   waitForRender: boolean;
-  /** The window's upper edge, where it had to move up for its content to have room. It goes back when it can. */
-  raised?: { from: number; to: number } | undefined;
+  /** The window stands elsewhere only because its content needs the room. It goes back when it can. */
+  moved?: { from: Place; to: Place } | undefined;
 }
 
 /** What each modal needs beside its type. */
