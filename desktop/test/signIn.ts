@@ -16,5 +16,6 @@ export async function signInWithBrowser(
   await browser.getByLabel('E-mail').fill(email);
   await browser.getByRole('button', { name: 'Sign in' }).click();
   const getView = () => program.run(async ({ entry }) => (await entry.ready)!.store.getState().ui.view);
-  await vi.waitUntil(async () => (await getView()) === 'success', wait);
+  await vi.waitUntil(async () => (await getView()).startsWith('success'), wait);
+  await browser.close();
 }

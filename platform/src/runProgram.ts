@@ -32,7 +32,7 @@ export interface RunningProgram<Entry> extends AsyncDisposable {
     work: (program: InsideProgram<Entry>, value: Value) => Result,
     value?: Value,
   ): Promise<Awaited<Result>>;
-  /** The page that a link has opened in the user's own browser, by a part of its address. */
+  /** The newest page that a link has opened in the user's own browser, by a part of its address. */
   findLinkedPage(part: string): Promise<Page>;
   /** Starts the program a second time beside this one, and gives its exit code. */
   startAgain(...furtherArguments: string[]): Promise<number | null>;
@@ -91,7 +91,7 @@ export async function runProgram<Entry>(
         browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`).catch(() => undefined);
       }
       const pages = browser?.contexts().flatMap((context) => context.pages()) ?? [];
-      const page = pages.find((one) => one.url().includes(part));
+      const page = pages.findLast((one) => one.url().includes(part));
       if (page) return page;
       await new Promise((resolve) => setTimeout(resolve, 20));
     }
