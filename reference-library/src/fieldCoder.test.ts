@@ -117,16 +117,9 @@ test.each<[FormDate | undefined, PubDate]>([
   [{ freestyle: '春' }, { unparsed: '春' }],
   [{ freestyle: ' - ' }, {}],
   [undefined, {}],
-  // Typed in another order than month, day, year.
-  [{ month: '20', day: '20' }, { year: '2020' }],
-  [
-    { month: '20', day: '20', year: '0517' },
-    { year: '2020', month: '5', day: '17' },
-  ],
-  [
-    { month: '20', day: '05', year: '12' },
-    { year: '2005', month: '12' },
-  ],
+  [{ freestyle: '5/12/2019 – 5/14/2019' }, { year: '2019', literal: '5/12/2019 – 5/14/2019' }],
+  [{ freestyle: 'Herbst 2019' }, { year: '2019', literal: 'Herbst 2019' }],
+  [{ freestyle: 'Spring 2019' }, { year: '2019', season: 'Spring' }],
   [
     { month: '17', day: '05', year: '2020' },
     { year: '2020', month: '5', day: '17' },

@@ -1,4 +1,3 @@
-import { getPartText } from './dateTyping';
 import { useGlobal } from './editorContext';
 import { getTextWidth } from './getTextWidth';
 import { HelpIcon } from './HelpIcon';
@@ -21,7 +20,8 @@ export function MetaDate(props: MetaDateProps) {
   const { id, name, help, disabled } = props;
   const { app } = useGlobal();
   const inputs = useDateInputs(props);
-  const { value, layouts, combination, errors, focused } = inputs;
+  const { layouts, focused } = inputs;
+  const { layout, errors } = inputs.state;
 
   const texts = Object.values(errors);
   const textSize = app === 'citvexa' ? 14 : 13;
@@ -40,10 +40,10 @@ export function MetaDate(props: MetaDateProps) {
         $padding={app === 'citvexa' ? 0 : 2}
         onClick={inputs.handleBoxClick}
       >
-        {layouts[combination].fields.map(({ type: part, label }, place) => {
+        {layouts[layout].fields.map(({ type: part, label }, place) => {
           if (part === 'sep') return <span key={`sep${place}`}>{label}</span>;
           const isWhole = part === 'yearOrFreestyle';
-          const text = getPartText({ value, combination }, part);
+          const text = inputs.state.texts[part] ?? '';
           const width = isWhole ? undefined : getTextWidth(text || label, textSize);
           return (
             <StyledInput
@@ -59,10 +59,9 @@ export function MetaDate(props: MetaDateProps) {
               size={isWhole ? undefined : label.length}
               style={isWhole ? undefined : { width: getInputWidth(part, width) }}
               value={text}
-              onChange={({ currentTarget, nativeEvent }) =>
-                inputs.type(part, currentTarget, (nativeEvent as InputEvent).data)
-              }
-              onKeyDown={(event) => inputs.walk(part, event)}
+              onChange={(event) => inputs.type(part, event)}
+              onCompositionEnd={(event) => inputs.endComposition(part, event)}
+              onKeyDown={(event) => inputs.press(part, event)}
               onFocus={inputs.reach}
               onBlur={(event) => inputs.leave(part, event)}
             />
@@ -74,7 +73,7 @@ export function MetaDate(props: MetaDateProps) {
         <MetaFieldMenu
           iconName="menu-alt"
           options={layouts}
-          selected={combination}
+          selected={layout}
           handleChange={inputs.chooseLayout}
         />
       )}

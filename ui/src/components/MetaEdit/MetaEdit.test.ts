@@ -57,12 +57,12 @@ test.each([
   ['2005', { year: '2005' }],
   ['17.05.2020', { year: '2020', month: '5', day: '17' }],
   ['5/4/2020', { year: '2020', month: '5', day: '4' }],
-  ['13/45/2020', { year: '2020', literal: '13/45/2020' }],
+  ['13/45/2020', { literal: '13/45/2020' }],
   ['5/2020', { year: '2020', month: '5' }],
-  ['5/7/20', { year: '20', month: '5', day: '7' }],
-  ['20.05.12', { year: '12', month: '5', day: '20' }],
-  ['19/5/12', { year: '12', month: '5', day: '19' }],
-  ['31/12', { literal: '12/31' }],
+  ['5/7/20', { year: '2020', month: '5', day: '7' }],
+  ['20.05.12', { year: '2012', month: '5', day: '20' }],
+  ['19/5/12', { year: '2012', month: '5', day: '19' }],
+  ['31/12', { literal: '31/12' }],
   ['20/13/12', { literal: '20/13/12' }],
 ])('the date typed as %s is understood', async (typed, accessed) => {
   const { form, field, type, save } = await open('new-one');
@@ -70,7 +70,7 @@ test.each([
   await type(typed);
   await field('Title').click();
   const isMarked = (await form.locator('[aria-invalid=true]').count()) > 0;
-  expect([isMarked, await save()]).toMatchObject([/45|\/20$|12$/.test(typed), { accessed }]);
+  expect([isMarked, await save()]).toMatchObject(['literal' in accessed, { accessed }]);
 });
 
 test.each([
@@ -79,7 +79,7 @@ test.each([
   ['2005', { year: '2005' }],
   ['5/2021', { year: '2021', month: '5' }],
   ['17.05', { year: '2020', month: '5', day: '17' }],
-  ['17 May, 2021', { literal: '17 May, 2021' }],
+  ['17 May, 2021', { year: '2021', month: '5', day: '17' }],
   ['May 17', { literal: 'May 17' }],
 ])('%s is typed over another date', async (typed, accessed) => {
   const { form, field, type, save } = await open('new-one');
@@ -125,7 +125,24 @@ test('a date with signs stays one when its end is corrected', async () => {
   await type('20.05.13');
   await press('Backspace');
   await type('2');
-  expect(await save()).toMatchObject({ accessed: { month: '5', day: '20', year: '12' } });
+  expect(await save()).toMatchObject({ accessed: { month: '5', day: '20', year: '2012' } });
+});
+
+test('Backspace goes back to the digit that was typed last, and Tab no further than the focus has gone', async () => {
+  const { form, field, press, type, focused, save } = await open('new-one');
+  await form.getByText('Accessed').click();
+  await type('05');
+  await press('Tab');
+  expect(await focused()).toBe('day');
+  await type('17');
+  await press('Tab');
+  await type('2020');
+  await field('day').click();
+  await type('18');
+  expect(await focused()).toBe('year');
+  await press('Backspace');
+  await type('9');
+  expect(await save()).toMatchObject({ accessed: { month: '5', day: '19', year: '2020' } });
 });
 
 test('a journal is asked for once, and chosen by keys', async () => {

@@ -1,24 +1,17 @@
-import { type DateLayoutName, type EditorFieldName, type FormDate, settleDate } from '@reflorium/shared';
+import type { DateLayoutName, EditorFieldName, FormDate } from '@reflorium/shared';
 import {
+  type CompositionEvent,
   type FocusEvent,
+  type FormEvent,
   type KeyboardEvent,
   type MouseEvent,
-  useEffect,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
 } from 'react';
-import {
-  changeLayout,
-  type DateErrors,
-  type DateInputType,
-  findAllErrors,
-  findDateErrors,
-  getFirstTarget,
-  getInitialCombination,
-  readTypedThrough,
-  typeDatePart,
-} from './dateTyping';
+import { beginDate, type DateEvent, type DateStep, stepDate } from './dateInputs';
+import { type DateInputType, getFirstTarget } from './dateLayouts';
 import { useGlobal } from './editorContext';
 import type { SetFieldValue } from './formValues';
 
@@ -32,89 +25,61 @@ export interface DateInputsProps {
   onFocusChange: (focused: boolean) => void;
 }
 
-/** What keys and clicks do in the inputs of a date, and how these stand. */
+/** Hands what happens in the inputs of a date to `stepDate`, and moves the focus as that says. */
 export function useDateInputs(props: DateInputsProps) {
-  const { name, value: given, defaultComb, disabled, setFieldValue, onFocusChange } = props;
-  const value = given || {};
+  const { name, value, defaultComb, disabled, setFieldValue, onFocusChange } = props;
   const { lang, schema } = useGlobal();
   const layouts = useMemo(() => schema.getDateFormat(lang), [schema, lang]);
-  const [combination, setCombination] = useState(() => getInitialCombination(given, defaultComb));
-  const [errors, setErrors] = useState<DateErrors>({});
+  const [held, setState] = useState(() => beginDate(value, defaultComb));
+  // Another type of reference may bring another date.
+  const state = useMemo(
+    () => (held.value === value ? held : beginDate(value, defaultComb)),
+    [held, value, defaultComb],
+  );
   const [focused, setFocused] = useState(false);
   const boxRef = useRef<HTMLDivElement>(null);
-  /** A layout that comes by typing leaves the focus where it is. */
-  const keepsFocus = useRef(true);
-  /** What has been typed since the first input was empty, signs that no input takes included. */
-  const typedThrough = useRef('');
-  /** A sign was typed behind the first number, whatever has been corrected since. */
-  const isFirstEnded = useRef(false);
+  const nextFocus = useRef<DateStep['focus']>(undefined);
+  const isMoving = useRef(false);
+  const wasReached = useRef(false);
 
   const getInputs = () => [...(boxRef.current?.querySelectorAll('input') ?? [])];
-  const enter = (input: HTMLInputElement | undefined) => {
-    input?.focus();
-    input?.select();
-  };
-  const enterFirst = () => {
-    const inputs = getInputs();
-    enter(inputs[getFirstTarget(inputs.map((input) => input.value))]);
-  };
-  useEffect(() => {
-    if (!keepsFocus.current) enterFirst();
-  }, [combination]);
+  useLayoutEffect(() => {
+    const { part, isSelected } = nextFocus.current ?? {};
+    nextFocus.current = undefined;
+    const input = part && getInputs().find((candidate) => candidate.name === part);
+    if (!input) return;
+    isMoving.current = true;
+    input.focus();
+    isMoving.current = false;
+    input.setSelectionRange(isSelected ? 0 : input.value.length, input.value.length);
+  });
 
-  /** Takes in a date that is typed otherwise than the inputs stand, and goes on where something is missing. */
-  const takeTypedThrough = (): boolean => {
-    const date = readTypedThrough(typedThrough.current);
-    if (!date) return false;
-    setFieldValue(name, date);
-    if (date.freestyle) {
-      // This input is there in every layout.
-      getInputs()
-        .find((input) => input.name === 'year')
-        ?.focus();
-      keepsFocus.current = true;
-      setCombination('freestyle');
-    } else enter(getInputs().find((input) => input.name !== 'year'));
-    setErrors({});
+  /** Whether the field has a use for it. */
+  const send = (event: DateEvent): boolean => {
+    const { state: next, focus } = stepDate(state, event, layouts);
+    if (next === state) return false;
+    if (next.value !== state.value) setFieldValue(name, next.value);
+    nextFocus.current = focus;
+    setState(next);
     return true;
   };
-  const type = (part: DateInputType, input: HTMLInputElement, sign: string | null) => {
-    if (part !== 'yearOrFreestyle') {
-      const isFirst = part !== 'year' && input === getInputs()[0];
-      if (isFirst && input.value === sign) {
-        typedThrough.current = sign;
-        isFirstEnded.current = false;
-      }
-      // Who deletes or pastes doesn't type on.
-      else if (sign === null) typedThrough.current = '';
-      else if (typedThrough.current) typedThrough.current += sign;
-      if (takeTypedThrough()) return;
-    }
-    const typed = typeDatePart({ value, combination }, part, input.value);
-    if (!typed) return;
-    setFieldValue(name, typed.value);
-    if (typed.combination !== combination) {
-      keepsFocus.current = true;
-      setCombination(typed.combination);
-    } else if (part !== 'yearOrFreestyle' && input.value.length === 2) {
-      const inputs = getInputs();
-      enter(inputs[inputs.indexOf(input) + 1]);
-    }
+
+  const type = (part: DateInputType, { currentTarget, nativeEvent }: FormEvent<HTMLInputElement>) => {
+    const { data, isComposing } = nativeEvent as InputEvent;
+    send({ type: 'input', part, text: currentTarget.value, typed: data, isComposing });
   };
-  const walk = (part: DateInputType, event: KeyboardEvent<HTMLInputElement>) => {
+  const endComposition = (part: DateInputType, { currentTarget, data }: CompositionEvent<HTMLInputElement>) =>
+    send({ type: 'input', part, text: currentTarget.value, typed: data });
+
+  const press = (part: DateInputType, event: KeyboardEvent<HTMLInputElement>) => {
     const { key, shiftKey, currentTarget: input } = event;
-    if (event.ctrlKey || event.metaKey || event.altKey) return;
-    const isSeparator = part !== 'yearOrFreestyle' && /^[/. -]$/.test(key);
-    if (isSeparator && /^\d\d?$/.test(typedThrough.current)) isFirstEnded.current = true;
-    if (typedThrough.current && (isSeparator || key === 'Tab')) {
-      typedThrough.current += isSeparator ? key : '\t';
+    if (event.ctrlKey || event.metaKey || event.altKey || event.nativeEvent.isComposing) return;
+    const isSign = part !== 'yearOrFreestyle' && /^[/. -]$/.test(key);
+    if (isSign || key === 'Backspace' || (key === 'Tab' && !shiftKey)) {
+      if (send({ type: 'key', part, key }) || isSign) event.preventDefault();
+      return;
     }
-    if (isSeparator) {
-      event.preventDefault();
-      if (takeTypedThrough() || input.value === '') return;
-    }
-    // Who types "5/2020" is done with the month.
-    const step = isSeparator ? 1 : shiftKey ? undefined : { ArrowLeft: -1, ArrowRight: 1 }[key];
+    const step = shiftKey ? undefined : { ArrowLeft: -1, ArrowRight: 1 }[key];
     const { selectionStart, selectionEnd } = input;
     if (!step || selectionStart !== selectionEnd) return;
     if (selectionStart !== (step < 0 ? 0 : input.value.length)) return;
@@ -122,47 +87,47 @@ export function useDateInputs(props: DateInputsProps) {
     const next = inputs[inputs.indexOf(input) + step];
     if (!next) return;
     event.preventDefault();
-    if (!isSeparator) typedThrough.current = '';
-    enter(next);
+    next.focus();
+    next.select();
   };
+
   const reach = () => {
-    keepsFocus.current = false;
+    wasReached.current = true;
     setFocused(true);
     onFocusChange(true);
   };
-  const leave = (part: DateInputType, { relatedTarget }: FocusEvent) => {
+  const leave = (part: DateInputType, { target, relatedTarget }: FocusEvent) => {
+    // Another window came to the front, and the input keeps the focus.
+    if (isMoving.current || document.activeElement === target) return;
+    if (boxRef.current?.contains(relatedTarget)) {
+      send({ type: 'move', from: part });
+      return;
+    }
     setFocused(false);
     onFocusChange(false);
-    if (part === 'yearOrFreestyle') return;
-    if (boxRef.current?.contains(relatedTarget)) return setErrors(findDateErrors(value, part));
-    const typed = typedThrough.current.replace(/\t$/, '');
-    const found = settleDate(readTypedThrough(typed, true) ?? value, !isFirstEnded.current);
-    const settled =
-      isFirstEnded.current && found === value && !value.isInOrder ? { ...value, isInOrder: true } : found;
-    typedThrough.current = '';
-    if (settled !== value) setFieldValue(name, settled);
-    setErrors(findAllErrors(settled));
+    send({ type: 'leave' });
   };
-  const chooseLayout = (next: DateLayoutName) => {
-    setFieldValue(name, changeLayout(value, next, layouts[next]));
-    setErrors({});
-    setCombination(next);
+  const chooseLayout = (layout: DateLayoutName) => {
+    send({ type: 'choose', layout });
+    if (!wasReached.current) nextFocus.current = undefined;
   };
   const handleBoxClick = ({ target }: MouseEvent) => {
-    typedThrough.current = '';
-    if (target instanceof HTMLInputElement) target.select();
-    else if (!disabled) enterFirst();
+    const inputs = getInputs();
+    const first = inputs[getFirstTarget(inputs.map((input) => input.value))];
+    const input = target instanceof HTMLInputElement ? target : disabled ? undefined : first;
+    input?.focus();
+    input?.select();
+    if (input) send({ type: 'move', from: input.name as DateInputType });
   };
 
   return {
     boxRef,
-    value,
     layouts,
-    combination,
-    errors,
+    state,
     focused,
     type,
-    walk,
+    endComposition,
+    press,
     reach,
     leave,
     chooseLayout,

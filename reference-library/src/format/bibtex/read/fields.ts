@@ -1,8 +1,9 @@
-import { type FieldDescriptor, lazy, type Pub } from '@reflorium/shared';
-import { parseDate, parseLiteral } from '../../../library/dates';
+import { type FieldDescriptor, lazy, type Pub, type PubDate } from '@reflorium/shared';
+import { parseLiteral } from '../../../library/dates';
 import { getFields } from '../../../library/fields';
 import { unique } from '../../../runtime/array';
 import { type FieldRule, fillFields } from '../../reader/fillFields';
+import { readFileDate } from '../../reader/readFileDate';
 import { bibtexNameOf, isWrittenAsText } from '../fieldNames';
 import { corrections } from './corrections';
 import { readFileNames } from './fileNames';
@@ -57,10 +58,10 @@ type Value = NonNullable<RawEntry[string]>;
 
 /** Stores a date, unless the target holds one that says as much. One that can't be read is printed as it stands. */
 export function parseDateString(target: object, key: string, text: string): void {
-  const dates = target as Record<string, ReturnType<typeof parseDate> | undefined>;
+  const dates = target as Record<string, PubDate | undefined>;
   // Of a span of time the beginning counts, but several years are printed as such.
-  const start = text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1').replace(/^(\d{4})[/-](\d{4})$/, '$1–$2');
-  const known = parseDate(start);
+  const start = text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1').replace(/^(\d{4})\/(\d{4})$/, '$1–$2');
+  const known = readFileDate(start);
   const date = known.year || known.literal || !/\d/.test(start) ? known : parseLiteral(start);
   const held = dates[key];
   const saysMore =
