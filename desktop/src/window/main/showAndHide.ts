@@ -44,6 +44,7 @@ export function* showWindow(windowManager: WindowManager, windowType: WindowType
   if (!alreadyShown) {
     windowManager.bringOntoDisplay(windowType);
     // Word may fill the screen, on a workspace of its own.
+    // https://www.electronjs.org/docs/latest/api/browser-window#winsetvisibleonallworkspacesvisible-options-macos-linux
     if (platform === 'mac') window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
     window.show();
     if (platform === 'mac') setTimeout(() => window.setVisibleOnAllWorkspaces(false));

@@ -1,6 +1,8 @@
 import { createElement, XmlElement, type XmlNode } from '../xmlTree';
 import { styledRuns } from './runs';
 
+// Names that begin with "w:" are those of https://ecma-international.org/publications-and-standards/standards/ecma-376/.
+
 type ItemKind = 'text' | 'code' | 'begin' | 'separate' | 'end' | 'note' | 'object' | 'paragraph';
 
 /** What takes up room in a story: a stretch of text, or something that counts as one character. */

@@ -1,5 +1,8 @@
 import { entryTypes } from './entryTypes';
 
+// Entries, keys, braces, quotes and "#" are those of https://mirrors.ctan.org/biblio/bibtex/base/btxdoc.pdf, as far as
+// files keep to it.
+
 /** Part of a value: text between braces or quotes, or a bare word, which may name a macro. */
 export interface Piece {
   text: string;
