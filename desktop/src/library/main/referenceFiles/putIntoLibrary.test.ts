@@ -219,6 +219,16 @@ test('in a file that is else as it was, an entry keeps its reference whatever is
   expect(idOf('Of elms')).toBe(id);
 });
 
+test('half of a title may be new in the same file, but not in that of another project', async () => {
+  const [id] = await put(oaks + firs);
+  const rewritten = bib('a', 'A history of elms');
+  await put(rewritten + bib('x', 'Of birds') + bib('y', 'Of fish'));
+  expect(idOf('A history of elms')).not.toBe(id);
+  await put(oaks + firs);
+  await put(bib('a', 'The fall of elms') + firs);
+  expect(idOf('The fall of elms')).toBe(id);
+});
+
 test('of two entries with one key each keeps its own reference', async () => {
   const [first, second] = await put(oaks + bib('a', 'Of oaks and firs'));
   await put(bib('a', 'Of oaks and firs') + oaks.replace('82', '28'));
