@@ -29,8 +29,8 @@ function readSerialNumbers(record: Draft): void {
 }
 
 function readArxivId(record: Draft, entry: RawEntry): void {
-  const isArxiv = /^arxiv$/i.test(textOf(entry, 'archiveprefix').trim());
-  const id = (isArxiv && textOf(entry, 'eprint')) || textOf(entry, 'arxiv');
+  const isArxiv = /^arxiv$/i.test(record.archivePrefix ?? '');
+  const id = (isArxiv && record.eprint) || textOf(entry, 'arxiv');
   if (id) record.arxivid = id;
   else if (!record.journal && !record.booktitle) findArxivNote(record);
 }

@@ -21,7 +21,7 @@ export const hierarchy: readonly string[] = (
   'version venue eventtitle eventdate origdate urldate origtitle origpublisher origlocation'
 ).split(' ');
 
-/** What a field is called in BibTeX files, in groups: a name of one group goes before the same of a later one. */
+/** What a field is called in BibTeX files: its synonyms first, since a name may be another field's own. */
 const namings: readonly ((field: Readonly<FieldDescriptor>) => readonly string[])[] = [
   ({ bibtex_synonyms = [] }) => bibtex_synonyms,
   ({ biblatex }) => (biblatex ? [biblatex] : []),
@@ -31,22 +31,17 @@ const namings: readonly ((field: Readonly<FieldDescriptor>) => readonly string[]
 
 /** From BibTeX fields to record fields, in the order in which they are visited. What is written is read. */
 export const MapIn = lazy((): ReadonlyMap<string, string> => {
-  const fields = getFields();
-  const known = new Map<string, string>();
-  for (const namesOf of namings) {
-    for (const [name, field] of fields.flatMap((field) =>
-      namesOf(field).map((name) => [name.toLowerCase(), field.name] as const),
-    )) {
-      // Of several fields with one name the first counts.
-      if (!known.has(name)) known.set(name, field);
-    }
-  }
-  const visited = unique([
-    ...hierarchy,
-    'genre',
-    ...fields.flatMap(({ biblatex }) => biblatex?.toLowerCase() ?? []),
-    ...fields.filter(isWrittenAsText).map((field) => bibtexNameOf(field.name).toLowerCase()),
+  const pairs = namings.flatMap((namesOf) =>
+    getFields().flatMap((field) => namesOf(field).map((name) => [name.toLowerCase(), field.name] as const)),
+  );
+  // Of several fields with one name the first counts.
+  const known = new Map(pairs.toReversed());
+  const others = getFields().flatMap((field) => [
+    ...(field.bibtex_synonyms ?? []),
+    ...(field.biblatex ? [field.biblatex] : []),
+    ...(isWrittenAsText(field) ? [bibtexNameOf(field.name)] : []),
   ]);
+  const visited = unique([...hierarchy, 'genre', ...others.map((name) => name.toLowerCase())]);
   return new Map(visited.flatMap((name) => (known.has(name) ? [[name, known.get(name)!] as const] : [])));
 });
 
