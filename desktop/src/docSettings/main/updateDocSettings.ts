@@ -67,15 +67,17 @@ function joinChoices(current: DocSettings, first: DocSettings, later: DocSetting
 const isActive = (docId: string) => select((state: RootState) => getActiveDocId(state) === docId);
 
 /**
- * While a style is fetched, the user may go on to another document, and Word writes only in the one that it works for. False
- * when the document is closed before it is that one again.
+ * While a style is fetched, the user may go on to another document, and Word writes only in the one that it works for. What the
+ * user comes back for goes first. False when the document is closed before.
  */
-function* waitUntilActive(docId: string, { isClosed }: WordServices): SagaGenerator<boolean> {
-  while (!(yield* isActive(docId))) {
-    if (isClosed(docId)) return false;
-    yield* take([setDocSettingsAction.type, 'DOCUMENT_CHANGED']);
+function* waitUntilActive(docId: string, word: WordServices): SagaGenerator<boolean> {
+  for (let isThere = yield* isActive(docId); !isThere; ) {
+    if (word.isClosed(docId)) return false;
+    yield* take(['DOCUMENT_CHANGED', 'PLUGIN_ACTION_ENDED']);
     // Whoever has told this goes on with it first.
     yield* delay(0);
+    const isFree = word.getPluginState() === 'INACTIVE' && !word.citing.isWanted();
+    isThere = isFree && (yield* isActive(docId));
   }
   return true;
 }
