@@ -15,7 +15,7 @@ const months = lazy(
   () => new Map(words.months.flatMap((names, at) => names.split(' ').map((name) => [name, at + 1] as const))),
 );
 /** Days of the week, and what stands between the parts of a date or behind its numbers. */
-const idleWords = lazy(() => new Set([...words.weekdays, words.others].join(' ').split(' ')));
+const idleWords = lazy(() => new Set([...words.weekdays, words.others].join(' ').split(' ').map(toKey)));
 
 /** As pages and systems write it behind or before a date: "at 10:30 AM", "T10:30:00+02:00", "um 10.30 Uhr". */
 const timeOfDay = RegExp(
@@ -67,7 +67,9 @@ function readNumbers(numbers: readonly string[], order: DateOrder): PubDate | un
     case 2:
       return first.length > 2 ? makeDate(first, second) : makeDate(second, first);
     case 3:
-      return first.length > 2 ? makeDate(first, second, third) : orderDate(first, second, third, order);
+      return first.length > 2
+        ? orderDate(second, third, first, 'mdy')
+        : orderDate(first, second, third, order);
     default:
       return undefined;
   }
@@ -92,8 +94,9 @@ export function readTypedDate(typed: string, order: DateOrder): PubDate | undefi
     .normalize('NFKC')
     .replace(timeOfDay, ' ')
     .replace(/^\s*[\p{L} ]+:/u, '');
-  // "-380" lies before our era, and "2015–" isn't over.
-  if (/[^\p{L}\p{M}\d\s,;|./()[\]°©\p{Pd}−]|^\s*[\p{Pd}−]|[\p{Pd}−]\s*$/u.test(text)) return undefined;
+  // "-380" lies before our era, "2015–" isn't over, and "1850er" are ten years.
+  if (/[^\p{L}\p{M}\d\s,;|./()[\]°©\p{Pd}−]|^\s*[\p{Pd}−]|[\p{Pd}−]\s*$|\d{3}[a-z]/u.test(text))
+    return undefined;
   const told = (text.match(/\p{L}[\p{L}\p{M}]*/gu) ?? []).map(toKey).filter((word) => !idleWords().has(word));
   const numbers = text.match(/\d+/g) ?? [];
   if (told.length === 0) return readNumbers(numbers, order);

@@ -1,14 +1,20 @@
 import { type PubDate, readTypedDate } from '@reflorium/shared';
 import { parseDate, parseLiteral } from '../../library/dates';
 
+/** "1998-" for what still appears, and "1998-99", which is no month. */
+function isSpan(text: string): boolean {
+  const [, first = '', last = ''] = /^\d\d(\d\d)[-–/](\d\d)$/.exec(text) ?? [];
+  return /^\d{4}[-–]+$/.test(text) || (Number(last) > 12 && last > first);
+}
+
 /**
- * Reads a date of a file. Several years are printed as such, and in a language that the parser doesn't know a date means
- * what it would if somebody typed it.
+ * Reads a date of a file. Several years are printed as such. Who writes points between the numbers writes the day first,
+ * and in a language that the parser doesn't know a date means what it would if somebody typed it.
  */
 export function readFileDate(text: string): PubDate {
-  // "1998-99" is no month.
-  const [, first = '', last = ''] = /^\d\d(\d\d)[-/](\d\d)$/.exec(text) ?? [];
-  if (Number(last) > 12 && last > first) return parseLiteral(text);
+  if (isSpan(text)) return parseLiteral(text);
+  const inPoints = /^\d\d?\.\d\d?\.\d{4}$/.test(text) && readTypedDate(text, 'dmy');
+  if (inPoints) return inPoints;
   const date = parseDate(text.replace(/^(\d{4})-(\d{4})$/, '$1–$2'));
   return (date.literal && readTypedDate(text, 'mdy')) || date;
 }

@@ -65,7 +65,7 @@ const seasons = new Map([
  * year: "2020/04//Apr-Jun 2020", "1998///Fal 1998".
  */
 function joinDate(value: string): string {
-  const text = value.trim().replace(/^(?:c|©|cop\.) ?(\d{4})\.?$/i, '$1');
+  const text = value.trim().replace(/^(?:[cp©℗]|cop\.) ?(\d{4})\.?$/i, '$1');
   const [year = '', month = '', ...others] = text.split('/');
   if (!/^\d{4}$/.test(year) || /^\d{3,}$/.test(month)) return text;
   if (/^\d+$/.test(month)) {
