@@ -241,12 +241,9 @@ export function createDocPubs({
 
   /** The reference as the document's own. What the user has noted on it in the library stays there alone. */
   function makeLocal(pub: DocPub): DocPub {
-    const { note, ...unnoted } = withoutFile(pub);
-    const isPrivate = note === findLibraryPub(pub)?.note;
-    return {
-      ...(isPrivate ? unnoted : { ...unnoted, note }),
-      docExtraData: { ...pub.docExtraData, isLocal: true },
-    };
+    const { note, ...others } = withoutFile(pub);
+    const isOwn = note !== undefined && note !== findLibraryPub(pub)?.note;
+    return { ...others, ...(isOwn && { note }), docExtraData: { ...pub.docExtraData, isLocal: true } };
   }
 
   /** What the library is to hold of a reference that is new to it. */
