@@ -24,11 +24,14 @@ function read({ entry, key, ...fields }: Entry, _id: string): Pub {
 }
 
 const duplicates = new Duplicates(sharedLibrary);
-const isMatched = (a: Pub, b: Pub) => matchFilePubs([a], [b]).has(b);
+const neighbour = read(
+  { entry: 'book', key: 'neighbour', title: 'Of oaks', author: 'Grün, Zoë' },
+  'neighbour',
+);
 /** How the program asks in each situation. */
 const areSame = {
-  'corrected entry': isMatched,
-  'other file with the same key': isMatched,
+  'corrected entry': (a: Pub, b: Pub) => matchFilePubs([a, neighbour], [b, neighbour]).has(b),
+  'other file with the same key': (a: Pub, b: Pub) => matchFilePubs([a], [b, neighbour]).has(b),
   'same file': (a: Pub, b: Pub) => 'a' in duplicates.getDuplicates([a, b]),
   'document and library': (a: Pub, b: Pub) => 'b' in duplicates.getDuplicates([a], [b]),
 };
