@@ -21,6 +21,14 @@ class TreeBuilder extends DomHandler {
     super.addNode(node);
     this.tagStack = open;
   }
+
+  /**
+   * Nobody reads comments and instructions. They would be a fifth and a sixth class of nodes, from which on the
+   * engine makes each node of any class fifteen times as slowly.
+   */
+  override oncomment(): void {}
+  override oncommentend(): void {}
+  override onprocessinginstruction(): void {}
 }
 
 function parse(text: string, xmlMode: boolean): Document {

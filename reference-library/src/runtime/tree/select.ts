@@ -30,18 +30,6 @@ export function outermost(elements: readonly Element[]): Element[] {
   return elements.filter((element) => !isWithin(element, all));
 }
 
-function* elementsOf(nodes: readonly AnyNode[]): Generator<Element> {
-  for (const node of nodes) {
-    if (isElement(node)) yield node;
-    if ('children' in node) yield* elementsBelow(node);
-  }
-}
-
-function findOne(test: (element: Element) => boolean, nodes: AnyNode[]): Element | null {
-  for (const element of elementsOf(nodes)) if (test(element)) return element;
-  return null;
-}
-
 const options: Options<AnyNode, Element> = {
   adapter: {
     isTag: isElement,
@@ -56,9 +44,6 @@ const options: Options<AnyNode, Element> = {
       const all = new Set(nodes);
       return [...all].filter((node) => !isWithin(node, all));
     },
-    findAll: (test, nodes) => Array.from(elementsOf(nodes)).filter(test),
-    findOne,
-    existsOne: (test, nodes) => findOne(test, nodes) !== null,
   },
   pseudos: {
     // A name with its prefix, as `markPrefixed` asks for it.
