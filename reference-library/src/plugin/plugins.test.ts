@@ -325,7 +325,7 @@ it('reads what a book service says well, beside what it does not', async () => {
 it('reads books, and keeps the key of their database out of the log', async () => {
   const authors = (names: string[]) =>
     new GoogleBooks().parseJSON({ authors: names }).author?.map(({ last, collective }) => last ?? collective);
-  expect(authors(['Smith, John and Doe, Ann'])).toHaveLength(4);
+  expect(authors(['Smith, John and Doe, Ann'])).toEqual(['Smith', 'Doe']);
   expect(authors(['Institute of Arts and Crafts', 'Ann Doe'])).toEqual([
     'Institute of Arts and Crafts',
     'Doe',

@@ -1,16 +1,19 @@
-import type { Pub, PubDate } from '@reflorium/shared';
+import { fieldNames, type Pub, type PubDate } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
-import { parseAuthor, parseFullName } from '../../library/parseNames';
 import type { FieldRule } from '../reader/fillFields';
-import { addIsbns, addNames } from '../reader/rules';
+import { addIsbns, joinNames, nameRules } from '../reader/rules';
 
 /** A record while it is filled. */
 export type Draft = Omit<Pub, 'issn'> & { issn?: string[]; files?: string[] };
 
 type Rule = FieldRule<Draft, string>;
 
-const nameFields = ['author', 'editor', 'contributor', 'translator', 'series_editor'] as const;
-const listFields: ReadonlySet<string> = new Set([...nameFields, 'keywords', 'url', 'external_pdf_filename']);
+const listFields: ReadonlySet<string> = new Set([
+  ...fieldNames.author,
+  'keywords',
+  'url',
+  'external_pdf_filename',
+]);
 
 const toLine = (text: string) => text.replace(/\s+/g, ' ').trim();
 
@@ -20,12 +23,8 @@ export function valuesFor(field: string, texts: readonly string[]): string[] {
   const lines = values.map(toLine);
   if (field === 'keywords') return [lines.join('; ')];
   if (field === 'note' || field === 'isbn') return [lines.join(' ')];
-  return listFields.has(field) ? lines : lines.slice(0, 1);
+  return listFields.has(field) ? [...joinNames(lines, field)] : lines.slice(0, 1);
 }
-
-/** A comma at its end marks the name of an organisation. */
-const readName = (text: string) =>
-  text.endsWith(',') ? parseAuthor(text.slice(0, -1), { collective: true }) : parseFullName(text);
 
 type DateField = 'published' | 'accessed' | 'filed';
 
@@ -59,7 +58,7 @@ function addAddresses(record: Draft, value: string): void {
 
 /** How the values of a field are stored. Any other field keeps its first. */
 export const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
-  ...nameFields.map((field) => [field, addNames(field, readName)] as const),
+  ...nameRules(true),
   ['published', addDate('published')],
   ['accessed', addDate('accessed')],
   ['filed', addDate('filed')],

@@ -32,8 +32,9 @@ const dropMark = (text: string) => text.replace(/(?<!\s)\s*[,;.]\s*$/, '');
 
 const addName =
   (field: 'author' | 'editor'): Rule =>
-  (record, original) => {
-    const name = parseAuthor(bareCatalogueName(dropMark(original)), { familyNameFirst: true });
+  (record, original, tag) => {
+    const collective = tag.startsWith('110');
+    const name = parseAuthor(bareCatalogueName(dropMark(original)), { collective });
     record[field] ??= [];
     record[field].push({ ...name, original } as AuthorName);
   };

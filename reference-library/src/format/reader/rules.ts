@@ -1,5 +1,6 @@
-import type { AuthorName, Pub, PubDate } from '@reflorium/shared';
+import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/shared';
 import { readDay, readMonth } from '../../library/dates/parse';
+import { readNameLines } from '../../library/parseNames/readNameLines';
 import { extractISBNs } from '../../runtime/identifiers';
 import type { FieldRule } from './fillFields';
 
@@ -30,6 +31,19 @@ export const addNames =
     names.push(...([read(value) ?? []].flat() as AuthorName[]));
     record[field] = names as Pub[F];
   };
+
+const nameFields: ReadonlySet<string> = new Set(fieldNames.author);
+
+/** The lines of a tag as values of their field. Names are one value, since a list tells more than each of its lines. */
+export const joinNames = (lines: readonly string[], field: string): readonly string[] =>
+  nameFields.has(field) ? [lines.join('\n')] : lines;
+
+/** How fields read the names that `joinNames` has joined. */
+export const nameRules = (mayLackCommas?: boolean) =>
+  fieldNames.author.map(
+    (field) =>
+      [field, addNames(field, (lines: string) => readNameLines(lines.split('\n'), mayLackCommas))] as const,
+  );
 
 /** Adds keywords to those that a record has. */
 export function addKeywords(record: Pick<Pub, 'keywords'>, keywords: readonly string[]): void {

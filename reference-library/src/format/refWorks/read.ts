@@ -8,7 +8,7 @@ import { type FieldRow, fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { toLanguageCode } from '../reader/languages';
 import { readEach } from '../reader/readEach';
-import { placeSchool } from '../reader/rules';
+import { joinNames, placeSchool } from '../reader/rules';
 import { byTag, readTaggedText, type TaggedRecord } from '../reader/taggedText';
 import { textIn } from '../reader/xmlText';
 import fields from './data/fields.json';
@@ -68,7 +68,7 @@ function readEntry(values: TaggedRecord): Pub {
     return field ? [[tag, field]] : [];
   });
   const valuesIn = (tag: string, field: string) =>
-    marked.has(field) ? values.get(tag)!.map(_replaceStringFormatting) : values.get(tag)!;
+    marked.has(field) ? values.get(tag)!.map(_replaceStringFormatting) : joinNames(values.get(tag)!, field);
   fillFields(record, rows, valuesIn, rules, { keeps: 'last' });
   if (record.edition && isUrlLike(record.edition)) {
     record.url?.push(record.edition);

@@ -1,21 +1,13 @@
 import type { Pub } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
 import { checkValidityOfISSN } from '../../library/links';
-import { parseAuthor } from '../../library/parseNames';
 import type { FieldRule } from '../reader/fillFields';
-import { addIsbns, addKeywords, addNames, type DateParts, joinDates } from '../reader/rules';
+import { addIsbns, addKeywords, type DateParts, joinDates, nameRules } from '../reader/rules';
 
 /** A record while it is filled. */
 export type Draft = Pub & DateParts & { startpage?: string; endpage?: string };
 
 type Rule = FieldRule<Draft, string>;
-
-const nameFields = ['author', 'editor', 'contributor', 'translator', 'series_editor'] as const;
-
-function readName(value: string) {
-  const name = parseAuthor(value, { familyNameFirst: value.includes(',') });
-  return name.last || name.collective ? name : undefined;
-}
 
 function readSerialNumber(record: Draft, value: string): void {
   if (record.pubtype === 'RF_BOOK' || record.pubtype === 'RF_BOOK_CHAPTER') addIsbns(record, value);
@@ -31,7 +23,7 @@ function addDate(record: Draft, value: string): void {
 
 /** How the values of a field are stored. Any other field keeps its last. */
 export const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
-  ...nameFields.map((field) => [field, addNames(field, readName)] as const),
+  ...nameRules(true),
   ['keywords', (record, value) => addKeywords(record, value.split(' -- '))],
   ['issn', readSerialNumber],
   ['url', (record, value) => record.url?.push(value)],

@@ -8,6 +8,7 @@ import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { readPreprintJournal } from '../reader/preprints';
 import { type OnProgress, readEach } from '../reader/readEach';
+import { joinNames } from '../reader/rules';
 import type { TaggedRecord } from '../reader/taggedText';
 import { readRecords } from './lines';
 import { moreTags } from './moreTags';
@@ -169,7 +170,7 @@ function readEntry(values: TaggedRecord, options: RisReadOptions): Pub | undefin
   const rows = hierarchy.flatMap((tag) =>
     values.has(tag) && map.has(tag) ? [[tag, map.get(tag)!] as const] : [],
   );
-  fillFields(record, rows, (tag) => values.get(tag)!, rules);
+  fillFields(record, rows, (tag, field) => joinNames(values.get(tag)!, field), rules);
   joinLists(record);
   correctBook(record, values);
   // Some programs give proceedings no date but that of the conference.

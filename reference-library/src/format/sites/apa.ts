@@ -1,10 +1,9 @@
 import type { Pub } from '@reflorium/shared';
 import { parse as inferCitation } from '../../library/bibliographicInferer';
-import { parseAuthorList } from '../../library/parseNames';
 import { decodePercent } from '../../runtime/decodePercent';
 import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
-import { setIf } from './actions';
+import { listedNames, setIf } from './actions';
 import type { SitePage } from './page';
 import { createPageReader } from './siteReader';
 
@@ -18,7 +17,7 @@ function readCitation(page: SitePage): Pub {
   const { journal = '' } = record;
   if (!record.author?.length && journal.indexOf(',') > 0) {
     // Of a citation without a title that ends clearly, the names are taken for the journal.
-    record.author = parseAuthorList(journal, { auto: true });
+    record.author = listedNames(journal);
     delete record.journal;
   }
   return record;
@@ -37,10 +36,7 @@ function readAuthors(record: Pub, page: SitePage): void {
     else if (authors[at]!.last === name.last) authors[at] = name;
   }
   const list = page.say('div.authors');
-  record.author =
-    authors.length > 0 || !list
-      ? authors
-      : parseAuthorList(list, { commasWithinNames: true, familyNameFirst: true });
+  record.author = authors.length > 0 || !list ? authors : listedNames(list);
 }
 
 /** "(PsycINFO Database Record (c) 2017 APA, all rights reserved)" */

@@ -1,9 +1,8 @@
 import type { Pub } from '@reflorium/shared';
-import { parseAuthorList } from '../../library/parseNames';
 import { readPageDate } from '../reader/pageDates';
 import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
-import { setIf } from './actions';
+import { listedNames, setIf } from './actions';
 import type { SitePage } from './page';
 import { createPageReader } from './siteReader';
 
@@ -11,7 +10,7 @@ function readAuthors(page: SitePage): Pub['author'] {
   const names = page.attribute('div.citation', 'data-authors');
   if (/the editors of/i.test(names) && /britannica/i.test(names))
     return [{ collective: 'The Editors of Encyclopedia Britannica' }];
-  if (names) return parseAuthorList(names, { familyNameFirst: false });
+  if (names) return listedNames(names);
   const [source] = page.all('div.written-by + div.source');
   return (
     source &&

@@ -1,13 +1,12 @@
 import type { Pub } from '@reflorium/shared';
 import { autoClean } from '../../library/autoClean';
-import { parseAuthorList } from '../../library/parseNames';
 import { recordsIn, say } from '../../runtime/answerMembers';
 import { isPlainRecord, type Values } from '../../runtime/objects';
 import { convertHtmlEntitiesToUnicode, escapeXML } from '../../runtime/text';
 import { _readHTML } from '../html/read';
 import { readPageDate } from '../reader/pageDates';
 import { parseJson } from '../reader/parseJson';
-import { link, setIf } from './actions';
+import { link, listedNames, setIf } from './actions';
 import type { SitePage } from './page';
 import { createPageReader } from './siteReader';
 import type { SiteRecord } from './siteRecord';
@@ -43,8 +42,6 @@ const members = {
   Conference: 'conference',
 };
 
-const readNames = (text: string) => parseAuthorList(text, { delimiter: ';', familyNameFirst: false });
-
 function findArticle(source: string): Values {
   const start = /\bvar\s+article\s*=\s*(?=\{)/i.exec(source);
   if (!start) return {};
@@ -60,7 +57,7 @@ function readArticle(record: Pub, article: Values, source: string): void {
   const abstract = say(article.Abstract);
   if (!abstract.includes('Abstract unavailable')) setIf(record, 'abstract', abstract);
   const authors = say(article.Authors);
-  if (authors) record.author = readNames(authors);
+  if (authors) record.author = listedNames(authors);
   const tags = recordsIn(article.PageMetaTags).map(
     ({ Name, Value }) => `<meta name="${escapeXML(say(Name))}" content="${escapeXML(say(Value))}">`,
   );
@@ -99,7 +96,7 @@ function read({ source, say: sayIn }: SitePage): Pub {
   for (const [field, value] of Object.entries(found)) setIf(record, field, value);
   readArticle(record, findArticle(source), source);
   if (!record.author?.length)
-    record.author = readNames(convertHtmlEntitiesToUnicode(variable('authors') ?? ''));
+    record.author = listedNames(convertHtmlEntitiesToUnicode(variable('authors') ?? ''));
   setIf(record, 'abstract', sayIn('.custom-abstract'));
   const address = variable('journalURL');
   if (address) link(record, address);

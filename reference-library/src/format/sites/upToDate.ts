@@ -1,9 +1,8 @@
 import type { Pub } from '@reflorium/shared';
-import { parseAuthorList } from '../../library/parseNames';
 import { readCitation } from '../reader/citations';
 import { readPageDate } from '../reader/pageDates';
 import { readPageName } from '../reader/pageNames';
-import { applyRows, set, setIf, toActions } from './actions';
+import { applyRows, listedNames, set, setIf, toActions } from './actions';
 import { type SitePage, termsIn } from './page';
 import { createPageReader } from './siteReader';
 import type { SiteRecord } from './siteRecord';
@@ -12,7 +11,7 @@ const actions = toActions({
   PMID: set('pmid'),
   TI: set('title'),
   AU: (record, value) => {
-    record.author = parseAuthorList(value, { auto: true });
+    record.author = listedNames(value);
   },
   SO: (record, value) => {
     const { journal, issue, volume, pages, year } = readCitation(value);

@@ -46,7 +46,7 @@ test('a creator may stand there without a list', () => {
 
 test.each([
   [['Jane Doe, Kim Roe and Al Poe'], ['Doe', 'Roe', 'Poe']],
-  [['Smith, John'], ['Smith', 'John']],
+  [['Smith, John'], ['Smith']],
   [
     ['Doe, Jane', 'Roe, Kim'],
     ['Doe', 'Roe'],
