@@ -46,12 +46,13 @@ const limits = [
 
 /** Particles don't make a name longer, nor does a second one. What follows a name may be a place: "Jane Doe, Berlin". */
 function areNames(text: string, mostWords: number): boolean {
-  const names = splitAnd(dropByline(text)).flatMap((part) => part.split(/,\s/));
+  const bare = dropByline(text);
+  const names = splitAnd(bare).flatMap((part) => part.split(/,\s/));
   const isShort = (name: string, at: number) => {
     const words = name.split(' ').filter((word) => !beginsFamilyName(word)).length;
     return words > (at === 0 ? 1 : 0) && words <= mostWords;
   };
-  return !/\d/.test(text) && names.some(beginsWithGivenName) && names.every(isShort);
+  return !/\d/.test(bare) && names.some(beginsWithGivenName) && names.every(isShort);
 }
 
 const isName = ({ isAside, ...candidate }: Candidate, mostWords: number) => {

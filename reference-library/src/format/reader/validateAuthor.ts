@@ -4,7 +4,7 @@ import type { AuthorName } from '@reflorium/shared';
 const noNames = [
   /^https?:\/\//,
   /^(?=[a-z\d-]{3,63}\.)[a-z\d][a-z\d-]*[a-z\d](?:\.[a-z]{2,})+$/i,
-  /^(?:admin|user|staff)$/i,
+  /^(?:admin|(?:super )?user|staff)$/i,
   /(?:online|facebook)\s/i,
   /\scontacto\s/i,
   /\smujeres/i,

@@ -93,5 +93,5 @@ export const spacePoints = (text: string): string =>
     .replace(/U\.S\.|\./g, (point) => (point === '.' ? '. ' : point))
     .replace(/\s+/g, ' ')
     .trimEnd()
-    .replaceAll('. -', '.-')
+    .replace(/\. (?=[-,])/g, '.')
     .replace(/\. (?=(?:com|net|org|edu)\b)/i, '.');

@@ -47,7 +47,7 @@ const spellOut = (text: string) =>
 
 /** What a page says of its authors may go on with its own name: "Jane Doe | The Paper", "Jane Doe - BBC News". */
 function findPageNames(text: string, source: NameSource): string[] {
-  const [bare = '', ...others] = spellOut(dropByline(text)).split(/\s?\|\s?/);
+  const [bare = '', ...others] = spellOut(dropByline(text)).split(/\s?[|·•]\s?/);
   if (source.isOneName === 'surely') return findOne(bare);
   const [before = '', ...behind] = bare.split(/\s[–—-]\s/);
   const names = findNames(behind.length > 0 && isWhole(before) ? before : bare, source);
