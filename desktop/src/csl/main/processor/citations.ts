@@ -22,19 +22,20 @@ const legalTypes = new Set(['bill', 'gazette', 'legislation', 'regulation', 'tre
 
 /** Formats the citations of a document. */
 export function createCitations(
-  { engine, createStore, uses }: Processor,
+  { engine, createStore, uses, locatorLabels }: Processor,
   { get, restore, describe }: References,
 ) {
   const { citation, citation_sort, opt, registry, tmp } = engine;
   const sortKeys = createStore<(string | undefined)[]>();
   const texts = createStore<string>();
 
-  /** A locator such as "ch. 5" says itself what it counts. */
+  /** A locator such as "chap. 5" says itself what it counts. */
   function readLocator(cite: Cite): Cite {
-    const locator = cite.locator?.trimEnd() ?? '';
-    const [, , abbreviation = '', rest = ''] = CSL.LOCATOR_LABELS_REGEXP.exec(locator) ?? [];
-    const label = CSL.LOCATOR_LABELS_MAP[abbreviation];
-    const isOpen = !legalTypes.has(get(cite.id).parsed.type) && (cite.label ?? 'page') === 'page';
+    const locator = cite.locator?.trim() ?? '';
+    const [, term = '', rest = ''] = /^(\p{L}+\.?|[§¶]+)(?:\s+|(?=\d))(.+)$/u.exec(locator) ?? [];
+    const label = locatorLabels.get(term.toLowerCase());
+    const chosen = cite.label ?? 'page';
+    const isOpen = !legalTypes.has(get(cite.id).parsed.type) && (chosen === 'page' || chosen === label);
     if (isOpen && label && engine.getTerm(label)) return { ...cite, label, locator: rest };
     return { ...cite, ...(locator && { locator }) };
   }

@@ -4,6 +4,7 @@ import { copyStyle } from './copyStyle';
 import { findUses } from './findUses';
 import { createNames, type Finding, stillHolds } from './names';
 import { spareNames } from './quickSteps';
+import { readLocatorLabels } from './readLocatorLabels';
 import { skipPlainTexts } from './skipPlainTexts';
 
 /** Something that the processor has made, with all that it was made from. */
@@ -99,7 +100,16 @@ export function createProcessor(style: CslElement, locales: readonly CslLocale[]
     for (const renew of renewals) renew();
   };
 
-  return { engine, items, names, run, createStore, finish, uses: findUses(style) };
+  return {
+    engine,
+    items,
+    names,
+    run,
+    createStore,
+    finish,
+    uses: findUses(style),
+    locatorLabels: readLocatorLabels(locales),
+  };
 }
 
 export type Processor = ReturnType<typeof createProcessor>;
