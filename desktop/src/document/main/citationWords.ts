@@ -19,16 +19,22 @@ export function readCitationWords(works: readonly DocPub[], terms: ReadonlySet<s
   const names = new Set(people.filter(({ length }) => length > 1));
   const initials = new Set(people.map(([initial = '']) => initial));
   const years = new Set(works.flatMap(({ published }) => wordsOf(published?.year)));
+  /** Those of its volume and pages too, which full notes print. */
+  const numbers = new Set(
+    works.flatMap(({ volume, issue, pages, edition }) =>
+      [volume, issue, pages, edition].flatMap((text) => wordsOf(text)),
+    ),
+  );
   const options = works.map(({ _cite_options = {} }) => _cite_options);
-  const pages = new Set(options.flatMap(({ locator }) => wordsOf(locator)));
+  const places = new Set(options.flatMap(({ locator }) => wordsOf(locator)));
   const remarks = new Set(options.flatMap(({ prefix, suffix }) => [prefix, suffix].flatMap(wordsOf)));
 
   /** Such a number stays. All others are of the document, and change with it. */
-  const isFixed = (word: string) => years.has(word) || pages.has(word);
+  const isFixed = (word: string) => years.has(word) || places.has(word);
   /** "Smit20", "p45" */
   function isLabel(word: string): boolean {
     const [, number] = /^\p{L}+(\d+)$/u.exec(word) ?? [];
-    return number !== undefined && [...years, ...pages].some((one) => one.endsWith(number));
+    return number !== undefined && [...years, ...places].some((one) => one.endsWith(number));
   }
   const isName = (word: string) => names.has(word) || isLabel(word);
   const isSaid = (word: string) =>
@@ -38,11 +44,12 @@ export function readCitationWords(works: readonly DocPub[], terms: ReadonlySet<s
     isName,
     isInitial: (word: string) => initials.has(word),
     isYear: (word: string) => years.has(word),
-    isPage: (word: string) => pages.has(word),
-    hasPage: pages.size > 0,
+    isPage: (word: string) => places.has(word),
+    hasPage: places.size > 0,
     /** What the user has put before or behind a work in the dialog. */
     isRemark: (word: string) => remarks.has(word),
     isFixed,
+    isNumberOfWork: (word: string) => isFixed(word) || numbers.has(word),
     /** Any word that the works themselves say. */
     isSaid,
     isPrintable: (word: string) => isSaid(word) || terms.has(word) || remarks.has(word) || word === '&',
