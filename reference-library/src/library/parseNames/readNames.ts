@@ -1,6 +1,6 @@
 import type { AuthorName } from '@reflorium/shared';
 import { wordToLowerCase } from '../authors';
-import { dropByline, isStaff } from './bylines';
+import { dropByline, isPaper, isStaff } from './bylines';
 import { findBetweenCommas, isPerson, isWhole, isWord, type NameSource } from './findBetweenCommas';
 import { settleCapitals } from './initials';
 import { authorStringClassification } from './nameClass';
@@ -39,9 +39,9 @@ function findOne(text: string): string[] {
   return wholes.length > 1 && wholes.every(isWhole) ? wholes : [`{${text}}`];
 }
 
-/** "JANE DOE" */
+/** "JANE DOE and JOHN ROE" */
 const spellOut = (text: string) =>
-  /\p{Ll}/u.test(text) || !beginsWithGivenName(wordToLowerCase(text))
+  /\p{Ll}/u.test(text.replaceAll(' and ', '')) || !beginsWithGivenName(wordToLowerCase(text))
     ? text
     : text.replace(/\p{Lu}{2,}/gu, wordToLowerCase);
 
@@ -58,9 +58,10 @@ function findPageNames(text: string, source: NameSource): string[] {
   return names.length > 0 ? names : [bare];
 }
 
-/** Pages often name nobody, or only what somebody is. */
+/** Pages often name nobody, or only what somebody is, or the paper itself. */
 function cleanPageName(name: string): string[] {
   if (isStaff(name.replace(/[{}]/g, ''))) return [isPerson(name) ? `{${name}}` : name];
+  if (isPaper(name)) return [`{${name}}`];
   return /^[a-z]*$/.test(name) || isTainted(name) ? [] : [name];
 }
 
