@@ -1,6 +1,7 @@
 import { type RunStyle, type StyleRun, stripStyles } from '@reflorium/reference-library/model';
 import { keepXmlCharacters } from '@reflorium/shared';
 import type { BibliographyMeta, CslAnswer } from '../common/types';
+import { tidyPunctuation } from './tidyPunctuation';
 
 /** The runs of a text as Word's template reads them: offsets as "start,end". */
 export interface WordStyles {
@@ -39,7 +40,7 @@ const toStyledText = (html: string, mode: 'bibliography' | 'citations') =>
   stripStyles(keepXmlCharacters(html), { mode });
 
 function convertEntry(html: string): BibliographyEntry {
-  const { string, styles, ...notes } = toStyledText(html, 'bibliography');
+  const { string, styles, ...notes } = toStyledText(tidyPunctuation(html), 'bibliography');
   return { string: string || noData, styles: toWordStyles(styles), ...notes };
 }
 

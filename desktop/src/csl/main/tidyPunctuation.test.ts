@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { tidyPunctuation } from './tidyPunctuation';
+
+test('signs around a missing part are not printed twice', () => {
+  const cases: [html: string, tidy?: string][] = [
+    ['Geophys Res Lett 2023; : e12.', 'Geophys Res Lett 2023: e12.'],
+    ['2023;:e12.', '2023:e12.'],
+    ['Past &#38; Present,, p. 3', 'Past &#38; Present, p. 3'],
+    ['Guyon, I.,; Bengio, S.', 'Guyon, I.; Bengio, S.'],
+    ['Insulin Now Act. (2022). .', 'Insulin Now Act. (2022).'],
+    ['15th ed. , 2009', '15th ed., 2009'],
+    ['<i>NumPy</i>.; 2023.', '<i>NumPy</i>. 2023.'],
+    ['BVerfGE (, 1983)', 'BVerfGE (1983)'],
+    ['J Bot. 2005;</div>\n  </div>\n', 'J Bot. 2005.</div>\n  </div>\n'],
+    ['Wiley Inc.,</div>', 'Wiley Inc.</div>'],
+    ['3rd ed.; Wiley, 2001 ; Rome : Beck, J. Phys., 3'],
+    ['Wait . . . What? And then, ... Nothing...'],
+    ['std::vector, .NET &#60;a&#62;'],
+    ['<a href="https://a.org/x,;y">https://a.org/x,;y</a>'],
+    ['doi:10.1002/(SICI)1097(1998)17:15&#60;1661::AID-SIM,;2'],
+  ];
+  for (const [html, tidy = html] of cases) expect(tidyPunctuation(html)).toBe(tidy);
+});
