@@ -69,6 +69,8 @@ interface KeptItem {
 export function createItems(includeDOI: boolean, withSubtitles = false, unprinted: readonly string[] = []) {
   const write = (pub: DocPub, text: string) => {
     const item = writeItem(pub, includeDOI, text);
+    // "In press" stands in the place of a date, and few styles ask for it by its name.
+    if (unprinted.includes('status') && item.status) item.issued ??= { literal: String(item.status) };
     for (const name of unprinted) delete item[name];
     return withSubtitles ? withCapitals(item) : item;
   };
