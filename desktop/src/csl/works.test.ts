@@ -319,6 +319,12 @@ const works: [work: DocPub, printed: Printed][] = [
     },
   ],
   [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Zyx}, volume = 197, pages = {e00123-15}, year = 2015}',
+    ),
+    { mla: 'Doe, Jane. “Cells.” Zyx, vol. 197, 2015, p. e00123-15.' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',
