@@ -52,6 +52,7 @@ test('texts, numbers and names end in one form', () => {
   const cases: [given: Record<string, unknown>, wanted: Record<string, unknown>][] = [
     [{ pages: 'pp. 1234 -- 56' }, { pages: '1234-1256' }],
     [{ pages: 'p 12 - - 15 ' }, { pages: '12-15' }],
+    [{ pages: '241–58' }, { pages: '241-258' }],
     [{ pages: 'N/A' }, { pages: undefined }],
     [
       { startpage: 7, endpage: 9 },

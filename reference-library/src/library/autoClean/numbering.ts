@@ -6,6 +6,7 @@ import { loose } from './values';
 export function cleanPages(text: string): string {
   if (/n\/a/i.test(text)) return '';
   const pages = text
+    .replace(/[‐-―−]/g, '-')
     .replace(/(?<!\s)\s*-[\s-]*/, '-')
     .replace(/-{2,}/g, '-')
     .trim()
