@@ -325,6 +325,16 @@ const works: [work: DocPub, printed: Printed][] = [
     { mla: 'Doe, Jane. “Cells.” Zyx, vol. 197, 2015, p. e00123-15.' },
   ],
   [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {The Weekly}, pages = {53--63}, month = {May~25}, year = 2009}',
+    ),
+    {
+      apa: 'Doe, J. (2009, May 25). Cells. The Weekly, 53–63.',
+      chicago: 'Doe, Jane. 2009. “Cells.” The Weekly, May 25, 2009.',
+      harvard: 'Doe, J. (2009) “Cells,” The Weekly, 25 May, pp. 53–63.',
+    },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',

@@ -54,6 +54,10 @@ function guessType(item: CslItem, otherwise: string): string {
   return URL ? 'webpage' : otherwise;
 }
 
+/** BibTeX has one kind for all articles. Magazines are known by their day, where journals count volumes or issues. */
+const placeArticle = ({ doi, issue, published, volume }: Pub, { type }: CslItem): string =>
+  published?.day && !volume && !issue && !doi ? 'article-magazine' : type;
+
 /** A paper without the title of its proceedings stands in those of its conference, unless it was only read there. */
 function placePaper({ pages }: Pub, item: CslItem): string {
   if (item['container-title']) return item.type;
@@ -82,6 +86,7 @@ function placeUnpublished({ conference, genre, note = '' }: Pub, item: CslItem):
 
 /** What some types are to a style, from what is known of the work. Styles print "In ." for a part of nothing. */
 const types = new Map<string | undefined, (record: Pub, item: CslItem) => string>([
+  ['RF_ARTICLE', placeArticle],
   ['RF_MISC', (_, item) => guessType(item, 'document')],
   ['RF_UNPUBLISHED', placeUnpublished],
   ['RF_BOOK_CHAPTER', (_, item) => (item['container-title'] ? item.type : 'book')],
