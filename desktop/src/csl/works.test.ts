@@ -18,6 +18,7 @@ const printers = Object.fromEntries(
     ieee: 'rf-ieee',
     harvard: 'rf-harvard-cite-them-right',
     nature: 'nature',
+    din: 'din-1505-2',
   }).map(([name, id]) => {
     const style = readStyle(id);
     const format = createCiteEngine(style, getLocales('en-US'), false);
@@ -333,6 +334,12 @@ const works: [work: DocPub, printed: Printed][] = [
       chicago: 'Doe, Jane. 2009. “Cells.” The Weekly, May 25, 2009.',
       harvard: 'Doe, J. (2009) “Cells,” The Weekly, 25 May, pp. 53–63.',
     },
+  ],
+  [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Zyx}, volume = 4, year = 2001, publisher = {Wiley}}',
+    ),
+    { din: 'Doe, Jane: Cells. In: Zyx vol. 4 (2001)' },
   ],
   [
     {

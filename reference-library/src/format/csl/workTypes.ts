@@ -122,6 +122,8 @@ export function settleType(record: Pub, item: CslItem): void {
   // References name a newspaper, not who owns it.
   if (record.pubtype === 'RF_NEWS_ARTICLE')
     for (const name of ['publisher', 'publisher-place']) delete item[name];
+  // Google Scholar names a publisher with every article.
+  if (record.pubtype === 'RF_ARTICLE' && item['container-title']) delete item.publisher;
   // Journals name the editor who has handled an article, and theses who has advised their author.
   if ((record.pubtype === 'RF_ARTICLE' || record.pubtype === 'RF_THESIS') && item.author) delete item.editor;
   if (wholeWorks.has(record.pubtype) && isPageCount(item.page)) {
