@@ -18,6 +18,12 @@ test('names of journals that are written like sentences', () => {
     ['e-polymers'],
     ['Journal of e-health research', 'Journal of e-health Research'],
     ['Geografia fisica e dinamica quaternaria'],
+    ['JOURNAL OF CLINICAL ONCOLOGY', 'Journal of Clinical Oncology'],
+    ['IEEE TRANSACTIONS ON NEURAL NETWORKS', 'IEEE Transactions on Neural Networks'],
+    ['REVUE DE LINGUISTIQUE ET DIDACTIQUE', 'Revue de Linguistique et Didactique'],
+    ['NATURE', 'Nature'],
+    ['PLOS ONE'],
+    ['JAMA'],
   ] as const;
   for (const [name, capitalized = name] of cases) expect(nameJournal(name)).toBe(capitalized);
 });
