@@ -342,6 +342,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { din: 'Doe, Jane: Cells. In: Zyx vol. 4 (2001)' },
   ],
   [
+    bibtex(
+      '@book{a, author = {Doe, Jane}, title = {Umibe no Kafuka [Kafka on the Shore]}, language = {Japanese}, year = 2002}',
+    ),
+    { chicago: 'Doe, Jane. 2002. Umibe no Kafuka [Kafka on the Shore].' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',
