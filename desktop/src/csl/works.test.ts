@@ -348,6 +348,20 @@ const works: [work: DocPub, printed: Printed][] = [
     { chicago: 'Doe, Jane. 2002. Umibe no Kafuka [Kafka on the Shore].' },
   ],
   [
+    bibtex('@manual{a, author = {Doe, Jane}, title = {dplyr: A Grammar of Data}, year = 2023}'),
+    { chicago: 'Doe, Jane. 2023. dplyr: A Grammar of Data.' },
+  ],
+  [
+    ris(
+      'TY  - JOUR',
+      'AU  - Doe, Jane',
+      'TI  - Cells with [Ru(bpy)3]2+ complexes',
+      'T2  - Zyx',
+      'PY  - 2017',
+    ),
+    { chicago: 'Doe, Jane. 2017. “Cells with [Ru(bpy)3]2+ Complexes.” Zyx.' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',
