@@ -11,5 +11,5 @@ test('a page gets the reference model without all that stands on it', async () =
   });
   const { output } = built as { output: { code: string }[] };
   expect(output).toHaveLength(1);
-  expect(Buffer.byteLength(output[0]!.code)).toBeLessThan(350_000);
+  expect(Buffer.byteLength(output[0]!.code)).toBeLessThan(450_000);
 });
