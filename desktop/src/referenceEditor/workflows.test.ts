@@ -150,6 +150,37 @@ test('what is corrected for one document holds for all its citations, wherever a
   expect(works().map(({ note }) => note)).toEqual([undefined]);
 });
 
+test('what was corrected for one document outlives a correction for all in another one', async () => {
+  const orwell = addWork('Orwell', '1949');
+  const cite = (document: OpenDocument) => program.insertAt(document, 'One', orwell);
+  await cite(thesis);
+  const correct = (isLocal: boolean, year: string) => {
+    const before = { ...orwell, docExtraData: { isForeign: false, isInLibrary: true, isLocal } };
+    dispatch(
+      actions.replacePubAction('Orwell-1949', before, { update: { published: { year } }, remove: [] }),
+    );
+  };
+  correct(true, '1948');
+  await reformat();
+  const follower = await userWord.open(['One.']);
+  await cite(follower);
+  const article = await userWord.open(['One.']);
+  await cite(article);
+  correct(false, '1950');
+  await reformat();
+  expect(article.text).toContain('One(Orwell 1950).');
+  for (const [document, year] of [
+    [thesis, '1948'],
+    [follower, '1950'],
+  ] as const) {
+    userWord.front = document;
+    await reformat();
+    expect(document.text).toContain(`One(Orwell ${year}).`);
+  }
+  await userWord.close(article);
+  await userWord.close(follower);
+});
+
 test('what can not be written stays in the editor, and what is written can be cited at once', async () => {
   dispatch(actions.setSearchParamsAction('atlantis', 1, 7));
   dispatch(actions.showModalAction({ type: 'ADD_PUB' }));

@@ -32,9 +32,11 @@ export function createCitedWorks(
     }
   }
 
+  const getCited = () => [...getClusters()].flatMap((cluster) => cluster.getPubDataIfAvailable());
+
   /** Has all citations of a work follow what was corrected for this document alone. One may come from another document. */
   function spreadLocalPubs(): void {
-    const pubs = [...getClusters()].flatMap((cluster) => cluster.getPubDataIfAvailable());
+    const pubs = getCited();
     const [local, others] = [true, false].map((isLocal) =>
       pubs.filter(({ docExtraData }) => Boolean(docExtraData?.isLocal) === isLocal),
     ) as [DocPub[], DocPub[]];
@@ -51,8 +53,7 @@ export function createCitedWorks(
         ? (pub: DocPub) => docPubs.getUpdatedDocPubs([pub], changedIds)
         : (pub: DocPub) => docPubs.getOutdatedDocPubs([pub]);
     // A new citation has its references before the document does.
-    const cited = [...getClusters()].flatMap((cluster) => cluster.getPubDataIfAvailable());
-    const copies = new Map([...cited, ...references.getCopies()].map((pub) => [pub._id, pub]));
+    const copies = new Map([...getCited(), ...references.getCopies()].map((pub) => [pub._id, pub]));
     await doInSlices(copies.values(), (pub) => {
       const [version] = versions.has(pub.source_id ?? '') ? [] : find(pub);
       if (version?.source_id) versions.set(version.source_id, version);
@@ -71,6 +72,12 @@ export function createCitedWorks(
 
   return {
     replacePubs,
+
+    /** Whether a reference was corrected for this document alone. */
+    isOwn: (sourceId: string) =>
+      [...getCited(), ...references.getCopies()].some(
+        ({ docExtraData, source_id }) => source_id === sourceId && docExtraData?.isLocal,
+      ),
 
     /** References of the library that have changed, for the next formatting. */
     noteLibraryChanges(changes: readonly LibraryChange[]): void {

@@ -87,7 +87,6 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
     requestPiece: (piece) => ask({ shuttle: buildRequestDataPartialShuttle(piece) }),
     reportSilence: services.handleSilence,
     log: (message) => logger.log.error(message),
-    replacePubs: works.replacePubs,
     deduplicatePubs: works.deduplicatePubs,
   };
 
@@ -275,9 +274,13 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
       citations: getTexts('isCorrupt'),
       partial: getTexts('isPartial').map(describeEndNoteText),
     }),
-    replacePubs(sourceId: string, pub: DocPub): void {
-      action?.corrections.set(sourceId, pub);
-      works.replacePubs(sourceId, pub);
+    /** `isElsewhere` when it was corrected in another document: what this one has corrected for itself alone stays then. */
+    replacePubs(sourceId: string, pub: DocPub, isElsewhere = false): void {
+      const correct = () => {
+        if (!(isElsewhere && works.isOwn(sourceId))) works.replacePubs(sourceId, pub);
+      };
+      action?.corrections.push(correct);
+      correct();
     },
     noteLibraryChanges: works.noteLibraryChanges,
 

@@ -36,8 +36,6 @@ export interface ActionHost extends ClusterReferences {
   requestPiece(piece: { clusterId: string; startPosition: string; forConversion: boolean }): void;
   /** Word did not send something in time. */
   reportSilence(error: DocProcessorError): void;
-  /** Puts a new version of a reference in the place of all copies in the document. */
-  replacePubs(sourceId: string, pub: DocPub): void;
   /** Makes one reference of all that stand for the same work. Called when all references are there. */
   deduplicatePubs(): void;
   log(message: string): void;
@@ -71,8 +69,8 @@ export class DocumentAction {
   isFormatting = false;
   /** The records that came with a list of EndNote's citations, and only with such a list. */
   endNoteRecords: string | undefined;
-  /** What the user has corrected since it began, by the source of the reference. Fields that are read later hold it as it was. */
-  readonly corrections = new Map<string, DocPub>();
+  /** Each corrects a reference as the user has done since the action began. Fields that are read later hold it as it was. */
+  readonly corrections: (() => void)[] = [];
 
   readonly #host: ActionHost;
   readonly #converter: CitationConverter;
@@ -259,7 +257,7 @@ export class DocumentAction {
         this.receivePubs([command]).catch(logToBugsnag);
         break;
       case 'finish':
-        for (const [sourceId, pub] of this.corrections) this.#host.replacePubs(sourceId, pub);
+        for (const correct of this.corrections) correct();
         this.#host.deduplicatePubs();
         this.#host.references.keepOnly([...this.clusters.values()]);
     }

@@ -71,12 +71,13 @@ export const replacePub: Worker<'REPLACE_PUB'> = ({ payload }, services) =>
 
     yield* put(replacePubSuccessAction(pub));
     logger.log.verbose('[DOC] Updating pub object');
+    const last = word.getLastDocProcessor();
     if (isLocal) {
-      word.getLastDocProcessor()?.replacePubs(sourceId, pub);
+      last?.replacePubs(sourceId, pub);
       return;
     }
     const updated = Date.now();
-    for (const document of word.getAllDocProcessors()) document.replacePubs(sourceId, pub);
+    for (const document of word.getAllDocProcessors()) document.replacePubs(sourceId, pub, document !== last);
     // Documents whose citations have not been read yet take it over when they are formatted.
     word.noteLibraryChanges([{ id: pub.source_id ?? '', updated }]);
     yield* requestSync();
