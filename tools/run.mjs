@@ -3,8 +3,8 @@ import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** Runs a command in the repository with its output shown; ends this process when it fails. */
-export function run(title, command, args, options = {}) {
+/** Runs a command in the repository with its output shown, and tells whether it has succeeded. */
+export function succeeds(title, command, args, options = {}) {
   console.log(`\n> ${title}`);
   const result = spawnSync(command, args, {
     cwd: root,
@@ -12,10 +12,13 @@ export function run(title, command, args, options = {}) {
     shell: process.platform === 'win32',
     ...options,
   });
-  if (result.status !== 0) {
-    console.error(`\n${title}: failed (${[command, ...args].join(' ')})`);
-    process.exit(result.status ?? 1);
-  }
+  if (result.status !== 0) console.error(`\n${title}: failed (${[command, ...args].join(' ')})`);
+  return result.status === 0;
+}
+
+/** Ends this process when the command fails. */
+export function run(...command) {
+  if (!succeeds(...command)) process.exit(1);
 }
 
 /** A build for developers finds the online service here. */
