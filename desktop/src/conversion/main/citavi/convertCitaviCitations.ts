@@ -7,12 +7,12 @@ export async function convertCitaviCitations(
   pubCache: PubCache,
   markAsLibraryPub: MarkAsLibraryPub,
 ) {
-  const text = Buffer.from(base64Text, 'base64').toString();
-  const { items, isPartial } = await CitaviCitation.doReadCitations(text);
+  const data = Buffer.from(base64Text, 'base64').toString();
+  const { items, isPartial, text } = await CitaviCitation.doReadCitations(data);
   const citations = items.map(({ referenceId, pub, citeOptions }) => {
     const { noAuthor = false, prefix = '', suffix = '', locator = '', locatorLabel } = citeOptions;
     const options = { no_author: noAuthor, prefix, suffix, locator, locator_label: locatorLabel };
     return { key: referenceId, read: () => pub, options };
   });
-  return { ...shareReferences(citations, pubCache, markAsLibraryPub), isPartial };
+  return { ...shareReferences(citations, pubCache, markAsLibraryPub), isPartial, writtenText: text };
 }
