@@ -283,7 +283,7 @@ const ek = {
   Authors: [{ FirstName: 'A', LastName: 'Ek' }],
 };
 
-test('what the user has written into a citation of Citavi stays', async () => {
+test('what the user has put into a sentence with Citavi stays', async () => {
   const field = (text: string, further: object, written = text) =>
     citavi(
       JSON.stringify({
@@ -292,9 +292,15 @@ test('what the user has written into a citation of Citavi stays', async () => {
       }),
       text,
     );
-  const thesis = await userWord.open([['One ', field('(Ek 2001, and my letter)', {}, '(Ek 2001)'), '.']]);
+  const thesis = await userWord.open([
+    ['As ', field('Ek', { PersonOnly: true }), ' ', field('(2001)', { YearOnly: true }), ' says.'],
+    ['See ', field('Ek 2001', { NoPar: true }), '.'],
+    ['One ', field('(Ek 2001, and my letter)', {}, '(Ek 2001)'), '.'],
+  ]);
   await convert('FROM_CITAVI');
-  expect(thesis.text).toMatch(/^One \(Ek 2001, and my letter\)\.\nEk, A/);
+  expect(thesis.text).toMatch(
+    /^As Ek \(2001\) says\.\nSee Ek 2001\.\nOne \(Ek 2001, and my letter\)\.\nEk, A/,
+  );
   await userWord.close(thesis);
 });
 

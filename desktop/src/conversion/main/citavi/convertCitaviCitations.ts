@@ -1,5 +1,15 @@
 import { type MarkAsLibraryPub, type PubCache, shareReferences } from '../shareReferences';
-import { CitaviCitation } from './CitaviCitation';
+import { CitaviCitation, type CitaviItem } from './CitaviCitation';
+
+/**
+ * How a citation would read without the user's wish for a part of it. "As Doe (2020) says" is two fields of Citavi: one shows
+ * the name alone, the other the year.
+ */
+function writeWhole(text: string, items: readonly CitaviItem[]): string {
+  const isPart = items.some(({ citeOptions: { noYear, plainText } }) => noYear || plainText);
+  const years = items.flatMap(({ citeOptions, pub }) => (citeOptions.noYear && pub.published?.year) || []);
+  return isPart ? `(${[text, ...years].join(' ')})` : text;
+}
 
 /** The works in a field of Citavi. Those that only stand in its bibliography become ordinary citations. */
 export async function convertCitaviCitations(
@@ -14,5 +24,9 @@ export async function convertCitaviCitations(
     const options = { no_author: noAuthor, prefix, suffix, locator, locator_label: locatorLabel };
     return { key: referenceId, read: () => pub, options };
   });
-  return { ...shareReferences(citations, pubCache, markAsLibraryPub), isPartial, writtenText: text };
+  return {
+    ...shareReferences(citations, pubCache, markAsLibraryPub),
+    isPartial,
+    writtenText: text && writeWhole(text, items),
+  };
 }
