@@ -78,7 +78,8 @@ export function createCitationConverter(markAsLibraryPub: MarkAsLibraryPub) {
         const found = cited.flatMap(({ key, options }) => readPub(key).map((pub) => ({ pub, options })));
         const citeOptions = found.map(({ pub, options }) => ({ ...options, id: pub._id }));
         const isPartial = found.length < cited.length;
-        return [id, { pubs: found.map(({ pub }) => pub), citeOptions, isPartial }];
+        // Nothing tells what the user has typed into a link, but its text.
+        return [id, { pubs: found.map(({ pub }) => pub), citeOptions, isPartial, isHandwritten: true }];
       });
       return ok({ fields: new Map(fields), style: answer.value.style });
     },
