@@ -36,8 +36,9 @@ export function readCitationWords(works: readonly DocPub[], terms: ReadonlySet<s
   const isFixed = (word: string) => years.has(word) || places.has(word);
   /** "Smit20", "p45" */
   function isLabel(word: string): boolean {
-    const [, number] = /^\p{L}+(\d+)$/u.exec(word) ?? [];
-    return number !== undefined && [...years, ...places].some((one) => one.endsWith(number));
+    const [, letters = '', number = ''] = /^(\p{L}+)(\d+)$/u.exec(word) ?? [];
+    const isYearLabel = number.length === 2 && [...years].some((year) => year.endsWith(number));
+    return isYearLabel || (letters.length < 3 && places.has(number));
   }
   const isName = (word: string) => names.has(word) || isLabel(word);
   const isSaid = (word: string) =>
@@ -52,7 +53,7 @@ export function readCitationWords(works: readonly DocPub[], terms: ReadonlySet<s
     /** What the user has put before or behind a work in the dialog. */
     isRemark: (word: string) => remarks.has(word),
     isFixed,
-    isNumberOfWork: (word: string) => isFixed(word) || numbers.has(word),
+    isNumberOfWork: (word: string) => isFixed(word) || numbers.has(word) || titleWords.has(word),
     /** Any word that the works themselves say. */
     isSaid,
     isPrintable: (word: string) => isSaid(word) || terms.has(word) || remarks.has(word) || word === '&',
