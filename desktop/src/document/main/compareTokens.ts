@@ -62,7 +62,7 @@ function createIds() {
 /** The first letter of a word, "0" for a number. */
 const beginningOf = (token: string): string => (isNumber(token) ? '0' : isWord(token) ? token[0]! : '');
 
-/** Finds the least that leads from `a` to `b`: a token that goes or comes costs 2, and a blank 1. */
+/** Finds the least that leads from `a` to `b`. That hundreds of works get other numbers is less than that one goes and one comes. */
 export function compareTokens(
   a: readonly string[],
   b: readonly string[],
@@ -71,7 +71,7 @@ export function compareTokens(
 ): Comparison {
   const findIds = createIds();
   const [idsA, idsB] = [findIds(a), findIds(b)];
-  const [costsA, costsB] = [a, b].map((tokens) => tokens.map((token) => (isBlank(token) ? 1 : 2)));
+  const [costsA, costsB] = [a, b].map((tokens) => tokens.map((token) => (isBlank(token) ? 100 : 200)));
   const [beginningsA, beginningsB] = [a.map(beginningOf), b.map(beginningOf)];
   const firstNear = (i: number) => Math.max(0, i - REACH - Math.max(a.length - b.length, 0));
   const lastNear = (i: number) => Math.min(b.length, i + REACH + Math.max(b.length - a.length, 0));
