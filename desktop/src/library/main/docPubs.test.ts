@@ -113,9 +113,10 @@ describe('a reference read from a document', () => {
     });
   });
 
-  it('of the user follows the library', () => {
+  it('of the user follows the library, also when it was read on a new computer before the library had come', () => {
+    const early = docPubs.toDocPub({ _id: 'copy', source_id: 'lib', title: 'Old title', owner: 'me' });
     insert({ _id: 'lib', title: 'New title', owner: 'me' });
-    const pub = docPubs.toDocPub({ _id: 'copy', source_id: 'lib', title: 'Old title', owner: 'me' });
+    const pub = docPubs.toDocPub(early);
     expect(pub).toMatchObject({ _id: 'copy', source_id: 'lib', title: 'New title' });
     expect(pub.docExtraData).toEqual({
       isForeign: false,

@@ -190,9 +190,7 @@ export function createDocPubs({
     const isInLibrary = libraryPub !== null && (isOwn || isForeign);
     // Earlier versions have made each reference from a file the document's own, edited or not. Now an edit takes the mark of
     // the file from it. And a file may return after another one: what it has brought follows it again.
-    const isLocal = stored.isLocal
-      ? !(libraryPub && isUnedited(read, libraryPub))
-      : isOwn && !isInLibrary && !isFromFile(read);
+    const isLocal = Boolean(stored.isLocal) && !(libraryPub && isUnedited(read, libraryPub));
     if (libraryPub && isOwn && !isLocal) return libraryPub;
 
     const keepsOwner = !isOwn || isLocal;
