@@ -30,12 +30,19 @@ const isRewritten = (a: Pub, b: Pub): boolean => {
   return found.title === 'related' && findChanges(found).length === 0;
 };
 
-/** The hash says nothing of volumes. Editorials and web pages often have none, as they lack names or a title. */
+/**
+ * What an entry says however a program writes it out: braces, initials and short names of journals correct nothing. The
+ * hash knows title and names. Editorials and web pages often have none, as they lack names or a title.
+ */
 function contentOf(form: Pub): string[] {
-  const { sha1, url = [], volume, issue, pages } = form;
-  const work = sha1 ? [sha1] : [...identityKeys(form), ...url];
+  const { dup_sha1, pubtype, published, url = [], volume, issue, pages } = form;
+  const { year, month, day } = published ?? {};
+  const work = dup_sha1 ? [dup_sha1, pubtype, year, month, day] : [...identityKeys(form), ...url];
   return work.length > 0 ? [JSON.stringify([work, volume, issue, pages])] : [];
 }
+
+/** Editorials of several journals have one title. */
+const haveOneSource = (a: Pub, b: Pub): boolean => compareWorks(a, b).differing('source').length === 0;
 
 /** Two entries may bear one key. */
 const entryOf = (form: Pub): string[] =>
@@ -113,7 +120,7 @@ export function matchFilePubs(imported: readonly FilePub[], read: readonly Pub[]
   const total = found.size + likely.size;
   if (total > 1 && total >= read.length / 2) take(likely);
   if (found.size >= (read.length - 1) / 2) take(find(corrected, citekeyOf, isRewritten));
-  take(find(read, contentOf, () => true));
+  take(find(read, contentOf, haveOneSource));
   take(find(read, identityKeys, areOne));
   take(find(read, traitsOf, areOne));
   return found;

@@ -259,6 +259,27 @@ test('two volumes that change their keys keep their references', async () => {
   expect(ids()).toEqual(before);
 });
 
+test('works of one title keep their references when another program writes the whole file anew', async () => {
+  const paper = 'author = {Grün, Zoë}, title = {Colonial elms}';
+  const report = 'author = {{City of Vienna}}, title = {Urban trees: facts and figures}';
+  await put(
+    `@techreport{Grun2000, ${paper}, year = 2000, institution = {Wood}}
+    @article{Grun2001, ${paper}, year = 2001, journal = {Journal of Trees}, volume = 9}
+    @techreport{Viennaa, ${report}, year = 2015}
+    @techreport{Viennab, ${report}, year = 2016}`,
+  );
+  const ids = () => new Map(listed().map((pub) => [pub.published?.year, pub._id]));
+  const before = ids();
+  const withBraces = (fields: string) => fields.replace(/title = (.*)/, 'title = {$1}').replace('Zoë', 'Z.');
+  await put(
+    `@article{grun_elms, ${withBraces(paper)}, year = 2001, journal = {J. Trees}, volume = 9}
+    @techreport{grun_elms1, ${withBraces(paper)}, year = 2000, institution = {Wood}}
+    @techreport{Viennaa, ${withBraces(report)}, year = 2016}
+    @techreport{Viennab, ${withBraces(report)}, year = 2015}`,
+  );
+  expect(ids()).toEqual(before);
+});
+
 test('web pages without names that change their keys keep their references', async () => {
   const page = (key: string, site: string) =>
     `@online{${key}, title = {About us}, url = {https://${site}.org/}}\n`;
