@@ -136,20 +136,32 @@ export function createDocPubs({
     return entry ? copyFromLibrary(entry, pub._id) : null;
   }
 
-  /** The reference as the library has it: by its link, else by its key in the file, else the oldest one of the same work. */
+  /** The library's references of the same work. Beside one that it had itself, a working paper and its article stay two. */
+  function findSameWorks(pub: DocPub, isOfLibrary: boolean): string[] {
+    const lib = getLibraryCandidates(pub);
+    if (isOfLibrary) return findDuplicates({ lib: [pub, ...lib] })[pub._id ?? '']?.lib ?? [];
+    return (
+      Object.entries(findDuplicates({ doc: [pub], lib }))
+        // Candidates that only repeat each other are in the answer too.
+        .filter(([, { doc }]) => doc.includes(pub._id ?? ''))
+        .map(([libraryId]) => libraryId)
+    );
+  }
+
+  /**
+   * The reference as the library has it: by its link, else by its key in the file, else the oldest one of the same work. The
+   * import has looked for the entry of one that was put aside.
+   */
   function findLibraryPub(pub: DocPub): DocPub | null {
     const stored = pub.source_id && libraryModel.getPubById(pub.source_id);
     const linked = stored ? copyFromLibrary(stored, pub._id) : null;
     if (stored && !isPutAside(stored)) return linked;
     // A file may have a work twice.
-    const entry = findFileEntry(pub);
+    const entry = linked ? null : findFileEntry(pub);
     if (entry) return entry;
-    const duplicates = findDuplicates({ doc: [pub], lib: getLibraryCandidates(pub) });
     const now = overrides.getTimestamp();
-    const [oldest] = Object.entries(duplicates)
-      // Candidates that only repeat each other are in the answer too.
-      .filter(([, { doc }]) => doc.includes(pub._id ?? ''))
-      .flatMap(([libraryId]) => getDocPubFromLibrary(libraryId, pub._id) ?? [])
+    const [oldest] = findSameWorks(pub, linked !== null)
+      .flatMap((libraryId) => getDocPubFromLibrary(libraryId, pub._id) ?? [])
       .sort((a, b) => (a.created ?? now) - (b.created ?? now));
     return oldest ?? linked;
   }
