@@ -362,6 +362,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { chicago: 'Doe, Jane. 2017. “Cells with [Ru(bpy)3]2+ Complexes.” Zyx.' },
   ],
   [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Search for dark matter in $pp$ collisions}, journal = {Zyx}, year = 2020}',
+    ),
+    { chicago: 'Doe, Jane. 2020. “Search for Dark Matter in pp Collisions.” Zyx.' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',

@@ -100,7 +100,7 @@ test('math is printed without commands', () => {
     ['$\\{$beta$\\}$ and $\\{x_1\\}$', '{beta} and {x<sub>1</sub>}'],
     ['$a \\leq b$, $\\frac{1}{2}$, $5 and $10', 'a ≤ b, 1/2, $5 and $10'],
   ];
-  for (const [math, html] of cases) expect(titleToHtml(math)).toBe(html);
+  for (const [math, html] of cases) expect(titleToHtml(math).replace(/<\/?span[^>]*>/g, '')).toBe(html);
 });
 
 test('crafted titles cost no visible time', () => {
