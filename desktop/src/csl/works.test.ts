@@ -368,6 +368,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { chicago: 'Doe, Jane. 2020. “Search for Dark Matter in pp Collisions.” Zyx.' },
   ],
   [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {JHEP}, volume = {05}, pages = {077}, year = 2020}',
+    ),
+    { apa: 'Doe, J. (2020). Cells. JHEP, 05, 077.' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',
