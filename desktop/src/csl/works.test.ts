@@ -374,6 +374,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { apa: 'Doe, J. (2020). Cells. JHEP, 05, 077.' },
   ],
   [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Zyx}, volume = 40, number = {Supplement_1}, year = 2019}',
+    ),
+    { apa: 'Doe, J. (2019). Cells. Zyx, 40(Supplement 1).' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',
