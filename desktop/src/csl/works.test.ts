@@ -380,6 +380,20 @@ const works: [work: DocPub, printed: Printed][] = [
     { apa: 'Doe, J. (2019). Cells. Zyx, 40(Supplement 1).' },
   ],
   [
+    ris(
+      'TY  - JOUR',
+      'AU  - Doe, Jane',
+      'TI  - Cells',
+      'T2  - AMERICAN ECONOMIC REVIEW',
+      'J2  - AM ECON REV',
+      'PY  - 2003',
+    ),
+    {
+      apa: 'Doe, J. (2003). Cells. American Economic Review.',
+      vancouver: 'Doe J. Cells. Am Econ Rev. 2003.',
+    },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',

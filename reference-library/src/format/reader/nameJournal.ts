@@ -7,7 +7,7 @@ import { guessLanguage } from './guessLanguage';
 const smallWord = /(?<![\p{L}\p{N}'’]|(?<!\p{L})\p{L}-)\p{Ll}{2,}(?![\p{L}\p{N}])/gu;
 
 /** Several words in capitals, or one that is none but English. */
-const inCapitals = (name: string) =>
+export const inCapitals = (name: string) =>
   /^(?=.* \p{Lu})(?=.*\p{Lu}{5})\P{Ll}+$/su.test(name) ||
   (/^\p{Lu}{4,}$/u.test(name) && isEnglishWord(name.toLowerCase()));
 
@@ -20,7 +20,7 @@ const foreignSmallWords = new Set(
   'de del della der des di die do du e et für fur la le les und y zur'.split(' '),
 );
 
-const dropCapitals = (name: string): string =>
+export const dropCapitals = (name: string): string =>
   name.replace(/[\p{L}\p{M}]+/gu, (word, at) => {
     const small = word.toLowerCase();
     if (acronyms.test(word)) return word;
