@@ -394,6 +394,17 @@ const works: [work: DocPub, printed: Printed][] = [
     },
   ],
   [
+    ris(
+      'TY  - BOOK',
+      'AU  - Doe, Jane',
+      'TI  - Cells',
+      'PB  - Routledge',
+      'CY  - New York ; London',
+      'PY  - 1990',
+    ),
+    { chicago: 'Doe, Jane. 1990. Cells. New York; London: Routledge.' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',
