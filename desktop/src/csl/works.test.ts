@@ -405,6 +405,10 @@ const works: [work: DocPub, printed: Printed][] = [
     { chicago: 'Doe, Jane. 1990. Cells. New York; London: Routledge.' },
   ],
   [
+    ris('TY  - JOUR', 'AU  - [Anonymous]', 'TI  - Cells', 'T2  - Zyx', 'PY  - 2003'),
+    { apa: 'Cells. (2003). Zyx.' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',

@@ -17,9 +17,12 @@ function readNames(value: unknown): AuthorName[] {
   });
 }
 
+/** What databases write where nobody is named. References then begin with the title. */
+const nobody = /^(?:\[(?:anon(?:ymous)?|no authors?|s\. ?n)\.?\]|no authors? (?:listed|given)|n\/a)?\.?$/i;
+
 export function cleanNames(pub: Pub): void {
   for (const field of fieldNames.author) {
-    if (pub[field]) pub[field] = readNames(pub[field]).filter((name) => writeNames(name) !== '');
+    if (pub[field]) pub[field] = readNames(pub[field]).filter((name) => !nobody.test(writeNames(name)));
   }
 }
 
