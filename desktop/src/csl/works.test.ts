@@ -409,6 +409,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { apa: 'Cells. (2003). Zyx.' },
   ],
   [
+    bibtex(
+      '@misc{a, author = {Doe, Jane}, title = {Cells}, howpublished = {Blog post}, url = {https://a.org/b}, year = 2015}',
+    ),
+    { chicago: 'Doe, Jane. 2015. “Cells.” 2015. https://a.org/b.' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',
