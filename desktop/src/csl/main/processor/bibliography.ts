@@ -1,8 +1,8 @@
-import { keepGeorgian } from '@reflorium/shared';
 import type { BibliographyMeta, CslAnswer } from '../../common/types';
 import type { Processor } from './createProcessor';
 import type { References } from './references';
 import { createStandIns } from './standIns';
+import { finishText } from './wordDates';
 
 interface Entry {
   /** Undefined for a reference that the style leaves out, and without a bibliography. */
@@ -45,7 +45,7 @@ export function createBibliography(
       bibstart,
       ...(hangingindent && { hangingindent: 2 }),
     };
-    return { ...entry, shown: { text: text.includes(emptyEntry) ? '' : keepGeorgian(text), meta } };
+    return { ...entry, shown: { text: text.includes(emptyEntry) ? '' : finishText(text), meta } };
   }
 
   return (): CslAnswer['bibliography'] => {

@@ -1,10 +1,10 @@
-import { keepGeorgian } from '@reflorium/shared';
 import type { CslAnswer } from '../../common/types';
 import { type Cite, type CitePair, CSL } from './citeproc';
 import type { Processor } from './createProcessor';
 import { findPositions } from './findPositions';
 import type { References } from './references';
 import { createStandIns } from './standIns';
+import { finishText } from './wordDates';
 
 export interface Citation {
   readonly id: string;
@@ -99,7 +99,7 @@ export function createCitations(
       restore(reference);
       return [reference.parsed, { ...cite }];
     });
-    const text = keepGeorgian(CSL.getCitationCluster.call(engine, pairs));
+    const text = finishText(CSL.getCitationCluster.call(engine, pairs));
     if (!text.includes(emptyCite)) return text;
     const [first, ...others] = cites;
     // Some styles print "ibid." only with a page. Without one the reference is named again.

@@ -3,6 +3,7 @@ import { jurisdictions } from '@reflorium/reference-library/jurisdictions';
 import type { DocPub } from '@reflorium/shared';
 import type { ClusterForCsl } from '../../common/types';
 import { capitalizeSubtitles } from './subtitles';
+import { toWordDate } from './wordDates';
 
 /**
  * What all copies of a reference in the document have in common. The processor keeps references in plain objects, where
@@ -70,7 +71,7 @@ export function createItems(includeDOI: boolean, withSubtitles = false, unprinte
   const write = (pub: DocPub, text: string) => {
     const item = writeItem(pub, includeDOI, text);
     // "In press" stands in the place of a date, and few styles ask for it by its name.
-    if (unprinted.includes('status') && item.status) item.issued ??= { literal: String(item.status) };
+    if (unprinted.includes('status') && item.status) item.issued ??= toWordDate(String(item.status));
     for (const name of unprinted) delete item[name];
     return withSubtitles ? withCapitals(item) : item;
   };
