@@ -8,6 +8,8 @@ test('signs around a missing part are not printed twice', () => {
     ['Past &#38; Present,, p. 3', 'Past &#38; Present, p. 3'],
     ['Guyon, I.,; Bengio, S.', 'Guyon, I.; Bengio, S.'],
     ['Insulin Now Act. (2022). .', 'Insulin Now Act. (2022).'],
+    ['Wiley Inc., .', 'Wiley Inc.'],
+    ['<i>Proc Conf</i>. ; 2016:7.', '<i>Proc Conf</i>. 2016:7.'],
     ['15th ed. , 2009', '15th ed., 2009'],
     ['<i>NumPy</i>.; 2023.', '<i>NumPy</i>. 2023.'],
     ['BVerfGE (, 1983)', 'BVerfGE (1983)'],
