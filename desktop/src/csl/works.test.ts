@@ -415,6 +415,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { chicago: 'Doe, Jane. 2015. “Cells.” 2015. https://a.org/b.' },
   ],
   [
+    bibtex(
+      '@techreport{a, author = {Doe, Jane}, title = {Cells}, institution = {MIT}, doi = {10.1234/b}, year = 2002}',
+    ),
+    { nature: 'Doe, J. Cells. (2002) doi:10.1234/b.' },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',

@@ -16,6 +16,8 @@ export interface ParsedItem {
   id: string;
   type: string;
   language?: string;
+  DOI?: string;
+  URL?: string;
 }
 
 /** What the processor knows about a reference of the document. */
