@@ -421,6 +421,13 @@ const works: [work: DocPub, printed: Printed][] = [
     { nature: 'Doe, J. Cells. (2002) doi:10.1234/b.' },
   ],
   [
+    ris('TY  - JOUR', 'AU  - Doe, Jane', 'TI  - Cells in vitro and de novo', 'T2  - Zyx', 'PY  - 2017'),
+    {
+      chicago: 'Doe, Jane. 2017. “Cells In Vitro and De Novo.” Zyx.',
+      apa: 'Doe, J. (2017). Cells in vitro and de novo. Zyx.',
+    },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',

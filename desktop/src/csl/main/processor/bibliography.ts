@@ -1,8 +1,8 @@
 import type { BibliographyMeta, CslAnswer } from '../../common/types';
 import type { Processor } from './createProcessor';
+import { finishText } from './finishText';
 import type { Reference, References } from './references';
 import { createStandIns } from './standIns';
-import { finishText } from './wordDates';
 
 interface Entry {
   /** Undefined for a reference that the style leaves out, and without a bibliography. */

@@ -2,9 +2,9 @@ import type { CslAnswer } from '../../common/types';
 import { type Cite, type CitePair, CSL } from './citeproc';
 import type { Processor } from './createProcessor';
 import { findPositions } from './findPositions';
+import { finishText } from './finishText';
 import type { References } from './references';
 import { createStandIns } from './standIns';
-import { finishText } from './wordDates';
 
 export interface Citation {
   readonly id: string;

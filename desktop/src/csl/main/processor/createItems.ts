@@ -2,8 +2,8 @@ import { type CslItem, doWrite } from '@reflorium/reference-library/csl';
 import { jurisdictions } from '@reflorium/reference-library/jurisdictions';
 import type { DocPub } from '@reflorium/shared';
 import type { ClusterForCsl } from '../../common/types';
+import { markLatin, toWordDate } from './finishText';
 import { capitalizeSubtitles } from './subtitles';
-import { toWordDate } from './wordDates';
 
 /**
  * What all copies of a reference in the document have in common. The processor keeps references in plain objects, where
@@ -73,6 +73,7 @@ export function createItems(includeDOI: boolean, withSubtitles = false, unprinte
     // "In press" stands in the place of a date, and few styles ask for it by its name.
     if (unprinted.includes('status') && item.status) item.issued ??= toWordDate(String(item.status));
     for (const name of unprinted) delete item[name];
+    if (typeof item.title === 'string') item.title = markLatin(item.title);
     return withSubtitles ? withCapitals(item) : item;
   };
   let items = new Map<string, KeptItem>();

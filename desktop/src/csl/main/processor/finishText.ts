@@ -1,0 +1,17 @@
+import { keepGeorgian } from '@reflorium/shared';
+
+const dateEnd = '\uE002';
+const noSmallWord = '\uE003';
+
+/** Words that stand where styles expect a year, and may put a letter behind it. */
+export const toWordDate = (words: string) => ({ literal: words + dateEnd });
+
+const latinPhrase =
+  /(?<!\p{L})(in|de|a)(?= (?:vitro|vivo|situ|silico|utero|novo|facto|jure|priori|posteriori)(?!\p{L}))/gu;
+
+/** "Growth In Vitro": where titles have capitals the small words of Latin have them too, which the processor takes for English. */
+export const markLatin = (title: string): string => title.replace(latinPhrase, `$1${noSmallWord}`);
+
+/** A text as the processor has written it, without these marks, and with "in press-a" for "in pressa". */
+export const finishText = (text: string): string =>
+  keepGeorgian(text).replace(/\uE002([a-z]?)|\uE003/g, (_, letter = '') => letter && `-${letter}`);
