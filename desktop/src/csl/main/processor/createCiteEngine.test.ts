@@ -105,6 +105,12 @@ test('an abbreviation at the end of a remark is no end of a sentence, but for on
   ]);
 });
 
+test('quotation marks in titles are those of the document', () => {
+  const quoting = { ...cell, title: 'What “<i>cells</i>” are' };
+  const [entry] = create('rf-chicago-author-date', 'de-DE')(cite([quoting])).bibliography.entries;
+  expect(entry).toContain('„What ‚<i>cells</i>‘ are“');
+});
+
 test('works in press have letters like others of one year', () => {
   const written = ['1', '2'].map((_id) => ({ ...book, _id, published: undefined, status: 'in press' }));
   expect(citeEach(create('rf-harvard-cite-them-right'), ...written)).toEqual([

@@ -47,6 +47,9 @@ export function writeItem(pub: DocPub, includeDOI: boolean, text = JSON.stringif
   }
 }
 
+/** English quotation marks as typed ones, which the processor prints as the document's language and marks around them want. */
+const freeQuotes = (title: string): string => title.replace(/“((?:[^“”„"<]|<[^<>]*>)*)”/g, '"$1"');
+
 /** The titles with subtitles that begin with a capital. */
 function withCapitals(item: CslItem): CslItem {
   const titles = ['title', 'container-title'] as const;
@@ -73,7 +76,7 @@ export function createItems(includeDOI: boolean, withSubtitles = false, unprinte
     // "In press" stands in the place of a date, and few styles ask for it by its name.
     if (unprinted.includes('status') && item.status) item.issued ??= toWordDate(String(item.status));
     for (const name of unprinted) delete item[name];
-    if (typeof item.title === 'string') item.title = markLatin(item.title);
+    if (typeof item.title === 'string') item.title = markLatin(freeQuotes(item.title));
     return withSubtitles ? withCapitals(item) : item;
   };
   let items = new Map<string, KeptItem>();
