@@ -14,6 +14,9 @@ const toKey = (word: string) => word.normalize('NFD').replace(/\p{M}/gu, '').toL
 const months = lazy(
   () => new Map(words.months.flatMap((names, at) => names.split(' ').map((name) => [name, at + 1] as const))),
 );
+/** The number of a month whose name is given in small letters, without accents. */
+export const readMonth = (name: string): number | undefined => months().get(name);
+
 /** Days of the week, and what stands between the parts of a date or behind its numbers. */
 const idleWords = lazy(() => new Set([...words.weekdays, words.others].join(' ').split(' ').map(toKey)));
 
@@ -100,6 +103,6 @@ export function readTypedDate(typed: string, order: DateOrder): PubDate | undefi
   const told = (text.match(/\p{L}[\p{L}\p{M}]*/gu) ?? []).map(toKey).filter((word) => !idleWords().has(word));
   const numbers = text.match(/\d+/g) ?? [];
   if (told.length === 0) return readNumbers(numbers, order);
-  const month = months().get(told[0]!);
+  const month = readMonth(told[0]!);
   return month && told.length === 1 ? readNamed(String(month), numbers) : undefined;
 }

@@ -1,4 +1,11 @@
-import { type AuthorName, fieldNames, isOthers, type Pub, type PubDate } from '@reflorium/shared';
+import {
+  type AuthorName,
+  fieldNames,
+  isOthers,
+  type Pub,
+  type PubDate,
+  readNumberWord,
+} from '@reflorium/shared';
 import { toCSL as nameToCSL } from '../../library/authors/write';
 import { findJurisdictionKey, getCourtAbbreviation } from '../../library/legal/jurisdictions';
 import { links } from '../../library/links/links';
@@ -75,14 +82,13 @@ function writeJournal(journal: string, { record, item, variable, prefixSuffix, s
   return start + fullName + end;
 }
 
-const ordinals = 'first second third fourth fifth sixth seventh eighth ninth tenth'.split(' ');
-
 /** Styles print a number as "2nd ed.", and "Second", "2nd edition" or "2. Aufl." as they are, so these become numbers. */
 function writeEdition(edition: unknown): string {
   const text = String(edition).trim();
   const count = text.replace(/\b(?:ed|edn|edition|aufl|auflage)\.?$/i, '').trim();
-  const place = ordinals.indexOf(count.toLowerCase());
-  return place < 0 ? (/^(\d+)(?:st|nd|rd|th|\.)?$/i.exec(count)?.[1] ?? text) : String(place + 1);
+  return String(
+    readNumberWord(count.toLowerCase()) ?? /^(\d+)(?:st|nd|rd|th|\.)?$/i.exec(count)?.[1] ?? text,
+  );
 }
 
 /** Processors read "99-02" as two numbers, unless its hyphen is marked as one. */

@@ -1,5 +1,4 @@
-import type { Pub } from '@reflorium/shared';
-import { nameArchive } from '../reader/preprints';
+import { nameArchive, type Pub } from '@reflorium/shared';
 import type { CslItem } from './item';
 import { countPages, isPageCount } from './pageCounts';
 

@@ -1,7 +1,6 @@
-import type { Pub } from '@reflorium/shared';
+import { nameArchive, type Pub } from '@reflorium/shared';
 import { format, parseDate } from '../../library/dates';
 import { normalizeLanguage } from '../../runtime/identifiers';
-import { nameArchive } from '../reader/preprints';
 import type { Draft, PageRecord, Reading } from './draft';
 
 const subtypes = [

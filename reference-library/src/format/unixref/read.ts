@@ -1,4 +1,4 @@
-import type { AuthorName, Pub } from '@reflorium/shared';
+import { type AuthorName, nameArchive, type Pub } from '@reflorium/shared';
 import { isEtAl } from '../../library/authors';
 import {
   attribute,
@@ -13,7 +13,6 @@ import {
 import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRow, type FieldRule, fillFields, toRows } from '../reader/fillFields';
 import { toLanguageCode } from '../reader/languages';
-import { nameArchive } from '../reader/preprints';
 import { addNumber, type DateParts, joinDates } from '../reader/rules';
 import { textIn } from '../reader/xmlText';
 import paths from './data/paths.json';

@@ -1,3 +1,4 @@
+import { nameArchive } from '@reflorium/shared';
 import { parseDate } from '../../../library/dates';
 import { addXref } from '../../../library/links';
 import { checkValidityOfISSN } from '../../../library/links/identifiers';
@@ -5,7 +6,7 @@ import { getPubType } from '../../../library/types';
 import { extractISBNs } from '../../../runtime/identifiers';
 import { joinExternalPDFFilenames } from '../../../runtime/text';
 import { tidyBookTitles } from '../../reader/bookTitles';
-import { nameArchive, readPreprintJournal } from '../../reader/preprints';
+import { readPreprintJournal } from '../../reader/preprints';
 import journalCommands from './data/journalCommands.json';
 import type { Draft } from './fields';
 import { type RawEntry, textOf } from './rawEntry';
