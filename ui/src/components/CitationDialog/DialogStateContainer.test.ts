@@ -183,7 +183,11 @@ afterEach(() => void vi.restoreAllMocks());
 /** A dialog with an Enter key that no field is needed for. */
 function openWithKeys(activeChannel = 0, citations: DocPub[] = []) {
   const dialog = open(activeChannel, citations);
-  const { enter, 'mod+enter': special } = getShortcuts(dialog) as Record<string, (event: Event) => void>;
+  const {
+    enter,
+    down,
+    'mod+enter': special,
+  } = getShortcuts(dialog) as Record<string, (event: Event) => void>;
   let time = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => time);
   return {
@@ -194,6 +198,7 @@ function openWithKeys(activeChannel = 0, citations: DocPub[] = []) {
       enter!(Object.defineProperty(new Event('keydown'), 'timeStamp', { value: time }));
     },
     special: () => special!(new Event('keydown')),
+    down: () => down!(new Event('keydown')),
     text: () => dialog.getState().searchObject?.plainText,
   };
 }
@@ -240,6 +245,27 @@ test('letters behind a waiting Enter are searched for when its turn is over', ()
   expect([dialog.cited(), dialog.text(), dialog.getState().awaitsAnswer]).toEqual(['a', 'two', true]);
   dialog.answer('cd');
   expect([dialog.cited(), dialog.shown()]).toEqual(['a', 'Cd']);
+});
+
+test('an arrow key that is faster than the answer counts for the text before it', () => {
+  const dialog = openWithKeys();
+  dialog.search('one');
+  dialog.down();
+  dialog.enter();
+  dialog.search('two');
+  dialog.down();
+  dialog.down();
+  dialog.enter();
+  dialog.search('three');
+  dialog.down();
+  dialog.answer('abc');
+  dialog.answer('de');
+  dialog.answer('fgh');
+  expect([dialog.cited(), dialog.shown()]).toEqual(['be', 'fGh']);
+  // Only the text for which it was pressed.
+  dialog.search('four');
+  dialog.answer('ijk');
+  expect(dialog.shown()).toBe('Ijk');
 });
 
 test.each<[string, (dialog: ReturnType<typeof openWithKeys>) => void, string]>([

@@ -37,7 +37,16 @@ import {
   voidSearch,
 } from './searchRules';
 import { getChannelChangeEvent, getReferenceAddEvent } from './tracking';
-import { freesField, getSearchedObject, noteInsert, noteStep, type TypedStep, takeBack } from './typeAhead';
+import {
+  freesField,
+  getRowsAhead,
+  getSearchedObject,
+  noteInsert,
+  noteMove,
+  noteStep,
+  type TypedStep,
+  takeBack,
+} from './typeAhead';
 
 export interface DialogTools extends CitationMatcher {
   dialogResultRowsSelector(state: DialogState): readonly ResultRow[];
@@ -201,9 +210,13 @@ export function createDialogRules(tools: DialogTools) {
       // What the user has marked since the last letter was typed stays marked, though the list was that of an earlier text.
       const keepsMark = isRepeated || state.isRowChosen;
       const marked = isFirst && keepsMark ? findMarked(state, next) : -1;
-      if (isFirst) next.activeReference = orFirst(marked, next);
       const isLost = isFirst && state.isRowChosen && marked < 0;
       const rows = getRows(next).length;
+      if (isFirst) {
+        const ahead = Math.min(getRowsAhead(state), Math.max(0, rows - 1));
+        next.activeReference = marked < 0 ? firstMarked(next) + ahead : marked;
+        next.isRowChosen ||= ahead > 0;
+      }
       // Where all results of a page are cited already, nothing in the list would ask for the next one.
       const needsMore = next.searchHasMore && rows === (isFirst ? 0 : getRows(state).length);
       next.shouldDisplayResultsPlaceholder = needsMore && rows === 0;
@@ -375,6 +388,9 @@ export function createDialogRules(tools: DialogTools) {
         changes: noteStep(state, type),
         calls: state.typedAhead.length === 0 ? [['onSearchNow']] : [],
       }),
+    moveAhead:
+      (up = false): Rule =>
+      (state) => ({ changes: noteMove(state, up) }),
     emptyField,
     searchLoadMore,
     searchLookup: (text: string, endpoints: LookupEndpoint[], searchType: OnlineSearchType) =>

@@ -75,6 +75,8 @@ export interface DialogState {
   awaitsAnswer: boolean;
   /** What keys were pressed for before there was anything to take. The first text is the one that is searched for. */
   typedAhead: readonly TypedStep[];
+  /** How many rows down the user has gone since the text was typed, while there are none. */
+  rowsAhead: number;
   /** The field is to take over the text of the search object. */
   returnsText: boolean;
   /** The search whose results are shown. */
@@ -124,6 +126,7 @@ export const defaultDialogState: DialogState = {
   searchPage: 1,
   awaitsAnswer: false,
   typedAhead: [],
+  rowsAhead: 0,
   returnsText: false,
   answeredNumber: undefined,
   advancedSearchType: 'ARTICLE',

@@ -78,7 +78,7 @@ export const takeBackSteps: Rule = (state) => {
 export const searchChange =
   (searchObject?: SearchObject, changes: Partial<DialogState> = {}): Rule =>
   (state) => {
-    const set: Rule = () => ({ changes: { ...changes, searchObject, returnsText: false } });
+    const set: Rule = () => ({ changes: { ...changes, searchObject, rowsAhead: 0, returnsText: false } });
     // The field tells the text that it was given back.
     const isTold = state.returnsText && searchObject?.plainText === state.searchObject?.plainText;
     // Behind a key that waits for its results it is the text of the next search.

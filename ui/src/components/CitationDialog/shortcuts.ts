@@ -43,7 +43,9 @@ export function getShortcuts(container: DialogStateContainer): ShortcutMap {
   }
 
   const move = (up: boolean) => (event: KeyboardEvent) => {
-    if (getState().shouldDisplayCitationOptions) container.citeOptionsActiveLineMove(up);
+    const { shouldDisplayCitationOptions, typedAhead } = getState();
+    if (shouldDisplayCitationOptions) container.citeOptionsActiveLineMove(up);
+    else if (isAhead() && (typedAhead.length > 0 || !isListInUse())) container.moveAhead(up);
     else if (isListInUse()) container.referenceActiveMove(up);
     else return;
     consume(event);

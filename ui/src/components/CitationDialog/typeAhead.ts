@@ -11,7 +11,8 @@ import type { DialogState } from './dialogState';
  *      ├──nothing found, a failure, another tab: all text is back in the field, and no key counts any more──┘  └────────┘
  *      └──the last work is cited, or all are inserted
  */
-export type TypedStep = { type: 'cite' | 'cite special'; searchObject: SearchObject } | { type: 'insert' };
+export type TypedStep =
+  { type: 'cite' | 'cite special'; searchObject: SearchObject; rowsAhead: number } | { type: 'insert' };
 
 type TypedState = Pick<DialogState, 'typedAhead' | 'searchObject'>;
 
@@ -33,15 +34,26 @@ export const getSearchedObject = ({ typedAhead, searchObject }: TypedState): Sea
 export const noteInsert = ({ typedAhead }: TypedState): Partial<DialogState> =>
   typedAhead.at(-1)?.type === 'insert' ? {} : { typedAhead: [...typedAhead, { type: 'insert' }] };
 
+/** An arrow key is for the results of the text in the field, which are still to come. */
+export const noteMove = (state: DialogState, up: boolean): Partial<DialogState> =>
+  freesField(state) ? { rowsAhead: Math.max(0, state.rowsAhead + (up ? -1 : 1)) } : {};
+
+/** How far down the results that come next the user has gone already. */
+export function getRowsAhead({ typedAhead: [step], rowsAhead }: DialogState): number {
+  return step && step.type !== 'insert' ? step.rowsAhead : rowsAhead;
+}
+
 /** Notes a key for which there is nothing to take yet. */
 export function noteStep(state: DialogState, type: 'cite' | 'cite special'): Partial<DialogState> {
-  const { typedAhead, searchObject } = state;
+  const { typedAhead, searchObject, rowsAhead } = state;
   // Its panel, which the first one opens, has no use for another.
   if (type === 'cite special' && typedAhead.at(-1)?.type === type) return {};
   const isText = typedAhead.length === 0 || (freesField(state) && searchObject?.plainText);
   if (isText && searchObject) {
-    const steps = [...typedAhead, { type, searchObject }];
-    return freesField(state) ? { typedAhead: steps, searchObject: undefined } : { typedAhead: steps };
+    const steps = [...typedAhead, { type, searchObject, rowsAhead }];
+    return freesField(state)
+      ? { typedAhead: steps, searchObject: undefined, rowsAhead: 0 }
+      : { typedAhead: steps };
   }
   return type === 'cite' && typedAhead.length > 0 ? noteInsert(state) : {};
 }
@@ -54,5 +66,5 @@ export function takeBack(state: DialogState): Partial<DialogState> {
   const typed = [...getTyped(state.typedAhead), ...later];
   const text = typed.map(({ plainText }) => plainText).join(' ');
   const searchObject = typed.length === 1 ? typed[0] : { ...createSearchObject(text), searchQuery: text };
-  return { typedAhead: [], searchObject, returnsText: true };
+  return { typedAhead: [], searchObject, rowsAhead: 0, returnsText: true };
 }
