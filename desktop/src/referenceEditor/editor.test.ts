@@ -49,7 +49,7 @@ test('an article and a chapter are written by the keyboard alone, and found', as
   await showModal({ type: 'ADD_PUB' });
   await title.waitFor();
   await fill('On the Tendency of Species', 'Darwin, Charles\nWallace, Alfred R.', '', 'J Linn Soc', '');
-  await fill('08/20/1858', '', '3', '9', '45-62');
+  await fill('08/20/1858', '3', '9', '45-62');
   await pressButton('Save');
   await title.waitFor({ state: 'hidden' });
 

@@ -11,12 +11,12 @@ interface MetaFieldMenuProps<Key extends string> {
   handleChange: (key: Key) => void;
 }
 
-/** What a field can be switched to. It shows while the field is in use. */
+/** What a field can be switched to. It shows while the field is in use, and Tab leads past it to the next field. */
 export function MetaFieldMenu<Key extends string>(props: MetaFieldMenuProps<Key>) {
   const { iconName = 'menu', options, selected, handleChange } = props;
   return (
     <Dropdown alignment="right" direction="down" contentClassName="rf-ui-metafieldmenu">
-      <MenuTrigger type="button" className="dropdown-trigger" aria-label="Format">
+      <MenuTrigger type="button" className="dropdown-trigger" aria-label="Format" tabIndex={-1}>
         <Icon name={iconName} size={15} />
       </MenuTrigger>
       <Menu width={220}>
