@@ -102,7 +102,9 @@ export function readTypedDate(typed: string, order: DateOrder): PubDate | undefi
     return undefined;
   const told = (text.match(/\p{L}[\p{L}\p{M}]*/gu) ?? []).map(toKey).filter((word) => !idleWords().has(word));
   const numbers = text.match(/\d+/g) ?? [];
-  if (told.length === 0) return readNumbers(numbers, order);
+  // Who writes points between the numbers writes the day first in every language.
+  const isInPoints = /^\s*\d\d?\.\s*\d\d?\.\s*\d/.test(text);
+  if (told.length === 0) return readNumbers(numbers, isInPoints ? 'dmy' : order);
   const month = readMonth(told[0]!);
   return month && told.length === 1 ? readNamed(String(month), numbers) : undefined;
 }

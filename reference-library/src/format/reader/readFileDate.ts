@@ -8,12 +8,12 @@ function isSpan(text: string): boolean {
 }
 
 /**
- * Reads a date of a file. Several years are printed as such. Who writes points between the numbers writes the day first,
- * and in a language that the parser doesn't know a date means what it would if somebody typed it.
+ * Reads a date of a file. Several years are printed as such. With points between the numbers, and in a language that the
+ * parser doesn't know, a date means what it would if somebody typed it.
  */
 export function readFileDate(text: string): PubDate {
   if (isSpan(text)) return parseLiteral(text);
-  const inPoints = /^\d\d?\.\d\d?\.\d{4}$/.test(text) && readTypedDate(text, 'dmy');
+  const inPoints = /^\d\d?\.\d\d?\.\d{4}$/.test(text) && readTypedDate(text, 'mdy');
   if (inPoints) return inPoints;
   const date = parseDate(text.replace(/^(\d{4})-(\d{4})$/, '$1–$2'));
   return (date.literal && readTypedDate(text, 'mdy')) || date;

@@ -122,10 +122,10 @@ test('dates are typed through, or as a whole', async () => {
 test('a date with signs stays one when its end is corrected', async () => {
   const { form, press, type, save } = await open('new-one');
   await form.getByText('Accessed').click();
-  await type('20.05.13');
+  await type('10.05.13');
   await press('Backspace');
   await type('2');
-  expect(await save()).toMatchObject({ accessed: { month: '5', day: '20', year: '2012' } });
+  expect(await save()).toMatchObject({ accessed: { month: '5', day: '10', year: '2012' } });
 });
 
 test('Backspace goes back to the digit that was typed last, and Tab no further than the focus has gone', async () => {
