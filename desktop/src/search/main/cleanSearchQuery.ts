@@ -14,9 +14,15 @@ function stripPunctuation(word: string): string {
   return characters.slice(start, end).join('');
 }
 
-/** What citations hold and references don't: "et al." and the letter that tells works of one year apart. */
+/**
+ * What citations hold and references don't: "et al.", the letter that tells works of one year apart, and the stroke of
+ * "Park/Burgess".
+ */
 const dropCitationMarks = (words: string): string =>
-  words.replace(/(?<!\S)et al(?!\S)/gi, '').replace(/(?<!\S)((?:1\d|20)\d\d)[a-z](?!\S)/g, '$1');
+  words
+    .replace(/(?<!\S)\p{L}{2,}(?:\/\p{L}{2,})+(?!\S)/gu, (names) => names.replaceAll('/', ' '))
+    .replace(/(?<!\S)et al(?!\S)/gi, '')
+    .replace(/(?<!\S)((?:1\d|20)\d\d)[a-z](?!\S)/g, '$1');
 
 /**
  * The words of a query that say something about a reference, or the identifier in it. A word that stands alone, or beside
