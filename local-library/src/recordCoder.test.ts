@@ -103,5 +103,5 @@ it('references have the keywords and keys of this index version', () => {
   };
   const found = objectHash([RecordCoder.encode(pub, 'Library').__index, lookupKeys(pub)]);
   // Where other ones are wanted, raise the version with them: existing libraries are then indexed anew.
-  expect([indexVersion, found]).toEqual([8, '/E9twQiA1ay51ud0UmA71Q==']);
+  expect([indexVersion, found]).toEqual([9, 'SoYRm7ZJDKhHXaV45qoRdw==']);
 });
