@@ -19,6 +19,7 @@ import {
   plosCurrentsRule,
   publicHealthResearchRule,
 } from './sitePages';
+import type { Target } from './targets';
 import type { MetaDriverPattern, MetaDriverRule, MetaDriverRuleEntry, RuleFunction } from './types';
 
 const runs = (fn: RuleFunction): MetaDriverRuleEntry => ({ fn, isAsync: true });
@@ -31,7 +32,7 @@ const rewrite = (pattern: string, replacement: string): MetaDriverPattern => ({
 });
 
 /** A platform's download of a citation by the DOI in the address, with a query behind it and without. */
-const citationDownloads = (target: string, format: string, segment = 'doi/\\w*/?'): MetaDriverRuleEntry[] =>
+const citationDownloads = (target: Target, format: string, segment = 'doi/\\w*/?'): MetaDriverRuleEntry[] =>
   ['(\\?.*)', ''].map((query) => ({
     target,
     pattern: rewrite(

@@ -1,5 +1,6 @@
 import type { Pub } from '@reflorium/shared';
 import type { SiteDriver, SiteName } from '../sites';
+import type { Target } from './targets';
 
 /**
  * How an address leads to another one. `match` takes its first group out of the text at hand, `rewrite` replaces what it
@@ -24,7 +25,7 @@ export type RuleFunction = (
 
 /** Hands a page, or what its pattern leads to, to a converter. */
 interface TargetEntry {
-  target: string;
+  target: Target;
   /** One step, or several in their order. */
   pattern?: MetaDriverPattern | readonly MetaDriverPattern[];
   note?: string;
