@@ -29,6 +29,7 @@ export * from './labels/pubTypeLabels';
 export * from './makeUniqueArray';
 export * from './objectHash';
 export * as oplog from './oplog';
+export * from './reference/citeOptions';
 export * from './reference/descriptors';
 export * from './reference/docPub';
 export * from './reference/fieldNames';

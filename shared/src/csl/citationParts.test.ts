@@ -10,6 +10,11 @@ test.each<[DocPub, string, string]>([
   [{ author, ...year('2020') }, 'Smith and Jones', '2020'],
   [{ title: '2020 Census Results', ...year('2020') }, '2020 Census Results', '2020'],
   [{ title: 'Nineteen Eighty-Four, or 1984' }, 'Nineteen Eighty-Four, or 1984', '[no date]'],
+  [
+    { author: [{ collective: 'International Union of Pure Chemistry' }], ...year('2020') },
+    'International Union of Pure Chemistry',
+    '2020',
+  ],
   [{}, '[untitled item]', '[no date]'],
 ])('%j is cited as "%s", %s', (pub, label, date) => {
   expect(getCitationParts(pub)).toMatchObject({

@@ -1,10 +1,12 @@
-import { formatAuthorYear, formatYear, yearOf } from '../labels/labels';
+import { formatAuthors, formatYear } from '../labels/labels';
+import { writeCiteOptions } from '../reference/citeOptions';
 import type { DocPub } from '../reference/docPub';
+import { formatSuffix } from './formatSuffix';
 
 /** A citation as short text, piece by piece. */
 export interface CitationParts {
   prefix: string;
-  /** Who wrote the work, else its title. Never with the year. */
+  /** Who wrote the work, else its title. */
   author: string;
   authorSuppressed: boolean;
   year: string;
@@ -13,27 +15,20 @@ export interface CitationParts {
   suffix: string;
 }
 
-/** The label of a reference without the year at its end. A title may begin with the same number. */
-export function formatAuthorLabel(pub: DocPub): string {
-  const label = formatAuthorYear(pub).trim();
-  const year = ` ${yearOf(pub)}`;
-  return (label.endsWith(year) ? label.slice(0, -year.length) : label).trim();
-}
+export const getCitationParts = (pub: DocPub): CitationParts => ({
+  prefix: '',
+  author: formatAuthors(pub, { etAl: true, output: 'last', othersString: 'et al.' }),
+  authorSuppressed: false,
+  year: formatYear(pub),
+  locator: '',
+  suffix: '',
+  ...writeCiteOptions('parts', pub._cite_options),
+});
 
-export function getCitationParts(pub: DocPub): CitationParts {
-  const {
-    prefix = '',
-    suffix = '',
-    locator = '',
-    locator_label: label = '',
-    no_author,
-  } = pub._cite_options ?? {};
-  return {
-    prefix,
-    author: formatAuthorLabel(pub),
-    authorSuppressed: Boolean(no_author),
-    year: formatYear(pub),
-    locator: label && locator ? `${label.toLowerCase()} ${locator}` : '',
-    suffix,
-  };
+/** The short citation as text: "see Smith 2020, page 12". `work` stands in the place of author and year. */
+export function joinCitationParts(
+  { prefix, author, authorSuppressed, year, locator, suffix }: CitationParts,
+  work = authorSuppressed ? year : `${author} ${year}`,
+): string {
+  return (prefix && `${prefix} `) + work + (locator && `, ${locator}`) + formatSuffix(suffix);
 }

@@ -1,4 +1,10 @@
-import { type CiteOptions, citeOptionNames, type DocPub, defaultCiteOptions } from '@reflorium/shared';
+import {
+  type CiteOptionName,
+  type CiteOptions,
+  citeOptionNames,
+  type DocPub,
+  defaultCiteOptions,
+} from '@reflorium/shared';
 import type { ConversionType } from '../../conversion/common/state';
 import type { CslOutput, WordStyles, WordText } from '../../csl/main/convertCslOutput';
 import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
@@ -29,14 +35,17 @@ const buildClusterText = (clusterId: string, { string, styles }: WordText): Clus
   ...(styles.styleEntry.length > 0 && { styles }),
 });
 
-/** Options at their defaults are left out, and what a number would count when there is none. */
+/**
+ * Options at their defaults are left out, and what a number would count when there is none. The others stand in the order of the
+ * alphabet.
+ */
 function buildCitation(options: CiteOptions) {
-  const isMeant = (name: (typeof citeOptionNames)[number]) =>
+  const isMeant = (name: CiteOptionName) =>
     options[name] &&
     options[name] !== defaultCiteOptions[name] &&
     (name !== 'locator_label' || Boolean(options.locator));
-  const meant = citeOptionNames.filter(isMeant).map((name) => [name, String(options[name])] as const);
-  return { id: options.id, ...Object.fromEntries(meant) };
+  const meant = citeOptionNames.filter(isMeant).sort();
+  return { id: options.id, ...Object.fromEntries(meant.map((name) => [name, String(options[name])])) };
 }
 
 export const buildClusterTextUpdate = (clusterId: string, text: WordText) => ({

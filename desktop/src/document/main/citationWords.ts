@@ -1,4 +1,4 @@
-import type { DocPub } from '@reflorium/shared';
+import { citeOptionNames, citeOptionTable, type DocPub } from '@reflorium/shared';
 import { isNumber, isWord, splitText } from './compareTokens';
 
 /** Letters come to years and labels and go again: "2020a", "Smit20a". */
@@ -35,9 +35,13 @@ export function readCitationWords(works: readonly DocPub[], terms: ReadonlySet<s
       [volume, issue, pages, edition].flatMap((text) => wordsOf(text)),
     ),
   );
-  const options = works.map(({ _cite_options = {} }) => _cite_options);
-  const places = new Set(options.flatMap(({ locator }) => wordsOf(locator)));
-  const remarks = new Set(options.flatMap(({ prefix, suffix }) => [prefix, suffix].flatMap(wordsOf)));
+  const optionWords = (kind: 'place' | 'remark') => {
+    const names = citeOptionNames.filter((name) => citeOptionTable[name].words === kind);
+    const texts = works.flatMap(({ _cite_options = {} }) => names.map((name) => _cite_options[name] || ''));
+    return new Set(texts.flatMap((text) => wordsOf(String(text))));
+  };
+  const places = optionWords('place');
+  const remarks = optionWords('remark');
 
   /** Such a number stays. All others are of the document, and change with it. */
   const isFixed = (word: string) => years.has(word) || places.has(word);

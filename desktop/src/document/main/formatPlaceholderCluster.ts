@@ -1,12 +1,5 @@
-import { type DocPub, formatSuffix, getCitationParts } from '@reflorium/shared';
-
-function formatCitation(pub: DocPub): string {
-  const { prefix, author, authorSuppressed, year, locator, suffix } = getCitationParts(pub);
-  const core = authorSuppressed ? year : `${author} ${year}`;
-  const place = locator && `, ${locator}`;
-  return (prefix && `${prefix} `) + core + place + formatSuffix(suffix);
-}
+import { type DocPub, getCitationParts, joinCitationParts } from '@reflorium/shared';
 
 /** What stands in the document until the user has it formatted. */
 export const formatPlaceholderCluster = (pubs: readonly DocPub[]): string =>
-  `(${pubs.map(formatCitation).join('; ')})`;
+  `(${pubs.map((pub) => joinCitationParts(getCitationParts(pub))).join('; ')})`;

@@ -1,5 +1,5 @@
 import { formatAuthors, formatYear } from '../../labels/labels';
-import { formatSuffix } from '../formatSuffix';
+import { getCitationParts, joinCitationParts } from '../citationParts';
 import { type CitationCluster, getClusterFlags, invalidCitation } from './items';
 
 /** The citation as EndNote writes it until it formats the document. Its references have numbers of their own there. */
@@ -29,13 +29,15 @@ export function encodeCitationReflorium(cluster: CitationCluster): string {
   if (flags.bibliographyOnly) return '[no in-text citation]';
   const pieces = cluster.map(({ pub, options = {} }) => {
     if (!pub) throw invalidCitation('Missing pub object');
-    const { locator, locatorLabel, prefix, suffix, noAuthor, noYear, narrative } = options;
-    const author = formatAuthors(pub, { etAl: true, output: 'last', includeItalics: false });
-    const year = formatYear(pub);
+    const { locator, locatorLabel, prefix = '', suffix = '', noAuthor, noYear, narrative } = options;
+    const parts = getCitationParts(pub);
+    const { author, year } = parts;
     const dated = narrative ? `${author} (${year})` : `${author} ${year}`;
-    const text = noAuthor ? year : noYear ? author : dated;
-    const place = locator ? `, ${locatorLabel || 'page'} ${locator}` : '';
-    return (prefix ? `${prefix} ` : '') + text + place + formatSuffix(suffix);
+    const place = locator ? `${locatorLabel || 'page'} ${locator}` : '';
+    return joinCitationParts(
+      { ...parts, prefix, locator: place, suffix },
+      noAuthor ? year : noYear ? author : dated,
+    );
   });
   const text = pieces.join('; ');
   return flags.narrative || flags.plainText ? text : `(${text})`;

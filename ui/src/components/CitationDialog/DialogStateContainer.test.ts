@@ -3,7 +3,12 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createSearchObject } from '../AdvancedSearch/searchObject';
 import { createDialogStateContainer } from './DialogStateContainer';
 import { submitDialogSelector } from './dialogSelectors';
-import type { DialogCallbacks, ResultGroup, SearchChannel } from './dialogState';
+import {
+  citationOptionLines,
+  type DialogCallbacks,
+  type ResultGroup,
+  type SearchChannel,
+} from './dialogState';
 import { getOpenCitationAfterRemoval, getOpenCitationAfterReorder } from './openCitation';
 import { getShortcuts } from './shortcuts';
 
@@ -423,7 +428,7 @@ test('options that nobody has touched are stored nowhere, and those of a result 
   const dialog = open(0, pubs('a'));
   dialog.referenceOptions(dialog.getState().citations[0]!, 'keyboard', 0);
   dialog.citeOptionsActiveLineMove(true);
-  expect(dialog.getState().activeCitationOptionLine).toBe(3);
+  expect(citationOptionLines[dialog.getState().activeCitationOptionLine]).toBe('cancelLine');
   dialog.citeOptionsActiveLineMove();
   expect(dialog.getState().activeCitationOptionLine).toBe(0);
   dialog.citeOptionsSave('keyboard');

@@ -1,4 +1,10 @@
-import type { DocPub, OnlinePub } from '@reflorium/shared';
+import {
+  type CiteOptionName,
+  citeOptionNames,
+  citeOptionTable,
+  type DocPub,
+  type OnlinePub,
+} from '@reflorium/shared';
 import type { DisplayedTexts } from '../AdvancedSearch/AdvancedSearch.props';
 import type { LookupElement } from '../AdvancedSearch/LookupDropdown/lookupRows';
 import type { SearchObject } from '../AdvancedSearch/searchObject';
@@ -50,9 +56,16 @@ export interface SearchAnswer {
 export type SearchStatus = 'ok' | 'loading' | 'error';
 export type Source = 'keyboard' | 'mouse';
 
-/** The lines of the cite options panel, in their order. A new one has to be drawn by `CitationOptions`. */
-export const citationOptionLines = ['locatorLine', 'prefixLine', 'noAuthorLine', 'cancelLine'] as const;
+/** The lines of the cite options panel, in their order. */
+export const citationOptionLines = [
+  ...new Set(citeOptionNames.map((name) => citeOptionTable[name].line)),
+  'cancelLine',
+] as const;
 export type CitationOptionLine = (typeof citationOptionLines)[number];
+
+/** The options whose controls stand in a line. */
+export const getOptionsOfLine = (line: CitationOptionLine): readonly CiteOptionName[] =>
+  citeOptionNames.filter((name) => citeOptionTable[name].line === line);
 
 export interface DialogState {
   view: 'compact' | 'sidebar';

@@ -1,3 +1,4 @@
+import type { CiteOptionName, citeOptionTable } from '@reflorium/shared';
 import type { SearchChannel, Source } from './dialogState';
 
 type SearchType = SearchChannel['searchType'];
@@ -12,8 +13,7 @@ const placeNames = {
 type Place = (typeof placeNames)[SearchType];
 type OnlinePlace = Exclude<Place, 'library'>;
 type Filter = 'authors' | 'title' | 'year';
-/** Which of the citation options was changed. */
-export type TrackedOption = 'locator' | 'number' | 'prefix' | 'postfix' | 'suppress-author';
+type TrackedOption = (typeof citeOptionTable)[CiteOptionName]['trackedName'];
 
 /** All that the dialog reports for the analytics. */
 export type DialogEvent =

@@ -1,12 +1,10 @@
-import type { CiteOptions } from '@reflorium/shared';
-import { useLayoutEffect } from 'react';
+import { type CiteOptionName, type CiteOptions, citeOptionNames, citeOptionTable } from '@reflorium/shared';
+import { Fragment, useLayoutEffect } from 'react';
 import { styled } from '../../../styleKit';
-import { Checkbox } from '../../Checkbox/Checkbox';
-import { Select } from '../../Select/Select';
-import { TextInput } from '../../TextInput/TextInput';
+import { citationOptionLines, getOptionsOfLine } from '../dialogState';
 import type { DialogEvent } from '../tracking';
 import { citationDetailsTheme } from './CitationDetails.theme';
-import { useCiteOptionFields } from './citeOptionFields';
+import { CiteOptionControl, useCiteOptionForm } from './CiteOptionControl';
 
 interface EditFormProps {
   citeOptions: CiteOptions;
@@ -25,38 +23,51 @@ const FirstColumn = styled.div`
   width: ${FIRST_COLUMN_WIDTH}px;
 `;
 
-const TextField = styled(TextInput)`
-  width: ${FIRST_COLUMN_WIDTH}px;
-  margin: 0 5px 5px 0;
-`;
-
-const Pair = styled.div`
+const Line = styled.div`
   display: flex;
   align-items: baseline;
-  > :last-child {
+  > :not(:first-child) {
     margin-left: 10px;
   }
 `;
 
-const NoAuthor = styled(Checkbox)`
-  color: ${citationDetailsTheme.editForm.checkboxColor};
-`;
+const controls = {
+  choice: CiteOptionControl,
+  text: styled(CiteOptionControl)`
+    width: ${FIRST_COLUMN_WIDTH}px;
+    margin: 0 5px 5px 0;
+  `,
+  checkBox: styled(CiteOptionControl)`
+    color: ${citationDetailsTheme.editForm.checkboxColor};
+  `,
+};
+
+const isChoice = (name: CiteOptionName) => citeOptionTable[name].control.kind === 'choice';
 
 /** How a citation is written. Every change counts at once. */
 export function EditForm(props: EditFormProps) {
-  const { replaceNumber, ...fields } = useCiteOptionFields({ ...props, source: 'details' });
-  useLayoutEffect(replaceNumber, []);
+  const form = useCiteOptionForm({ ...props, source: 'details' });
+  useLayoutEffect(form.replaceNumber, []);
+  const draw = (name: CiteOptionName) => {
+    const Control = controls[citeOptionTable[name].control.kind];
+    return <Control key={name} name={name} form={form} />;
+  };
   return (
     <Columns>
-      <FirstColumn>
-        <Select {...fields.locatorLabel} />
-      </FirstColumn>
+      <FirstColumn>{citeOptionNames.filter(isChoice).map(draw)}</FirstColumn>
       <div>
-        <TextField {...fields.locator} />
-        <Pair>
-          <TextField {...fields.prefix} /> / <TextField {...fields.suffix} />
-        </Pair>
-        <NoAuthor {...fields.noAuthor} />
+        {citationOptionLines.map((line) => (
+          <Line key={line}>
+            {getOptionsOfLine(line)
+              .filter((name) => !isChoice(name))
+              .map((name, place) => (
+                <Fragment key={name}>
+                  {place > 0 && ' / '}
+                  {draw(name)}
+                </Fragment>
+              ))}
+          </Line>
+        ))}
       </div>
     </Columns>
   );
