@@ -1,11 +1,13 @@
+import { citeOptionNames } from '@reflorium/shared';
 import { expect, test } from 'vitest';
 import { TRACK_EVENT_LIST, type TrackEventKey } from './trackEvents';
 
 test('an event follows from its key, or says what its key does not', () => {
+  const ofCiteOptions = 2 * citeOptionNames.length;
   expect([
-    TRACK_EVENT_LIST.size,
+    TRACK_EVENT_LIST.size - ofCiteOptions,
     new Set([...TRACK_EVENT_LIST.values()].map(({ name }) => name)).size,
-  ]).toEqual([136, 38]);
+  ]).toEqual([126, 38]);
   const expected: [TrackEventKey, object][] = [
     ['start-app', { name: 'Start app' }],
     ['sign-in', { name: 'Sign in', origin: 'welcome-screen' }],
@@ -17,6 +19,10 @@ test('an event follows from its key, or says what its key does not', () => {
     [
       'click-ui:notification-bar:restart-word',
       { name: 'Click UI', origin: 'notification-bar', type: 'restart word' },
+    ],
+    [
+      'change-citation-details:keyboard-shortcut:suppress-author',
+      { name: 'Change citation details', origin: 'keyboard-shortcut', type: 'suppress-author' },
     ],
     ['search:online-pubmed', { name: 'Search', source: 'online-pubmed' }],
   ];

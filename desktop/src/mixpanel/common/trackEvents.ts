@@ -1,3 +1,5 @@
+import { citeOptionNames, citeOptionTable } from '@reflorium/shared';
+
 /** What the analytics service receives: what was done, and optionally where, on what and in which search source. */
 export interface TrackEventEntry {
   name: string;
@@ -78,16 +80,6 @@ const plainKeys = [
   'update-citation',
   'cancel-citation-dialog:button',
   'cancel-citation-dialog:keyboard-shortcut',
-  'change-citation-details:citation-dialog:locator',
-  'change-citation-details:citation-dialog:number',
-  'change-citation-details:citation-dialog:prefix',
-  'change-citation-details:citation-dialog:postfix',
-  'change-citation-details:citation-dialog:suppress-author',
-  'change-citation-details:keyboard-shortcut:locator',
-  'change-citation-details:keyboard-shortcut:number',
-  'change-citation-details:keyboard-shortcut:prefix',
-  'change-citation-details:keyboard-shortcut:postfix',
-  'change-citation-details:keyboard-shortcut:suppress-author',
   'choose-citation:keyboard-shortcut:library',
   'choose-citation:keyboard-shortcut:online-articles',
   'choose-citation:keyboard-shortcut:online-books',
@@ -111,6 +103,13 @@ const plainKeys = [
   'change-sharing-mode:edit-dialog:document',
   'change-sharing-mode:edit-dialog:library',
 ] as const;
+
+/** Cite options are changed in the details of a citation, or by keyboard before it is cited. */
+const citeOptionKeys = (['citation-dialog', 'keyboard-shortcut'] as const).flatMap((place) =>
+  citeOptionNames.map(
+    (name) => `change-citation-details:${place}:${citeOptionTable[name].trackedName}` as const,
+  ),
+);
 
 /** Events whose key says less than they do, or in another order. */
 const rows = {
@@ -207,7 +206,7 @@ const rows = {
   'import:reference:manual': { name: 'Import', type: 'reference', source: 'manual' },
 } as const satisfies Record<string, TrackEventEntry>;
 
-export type TrackEventKey = (typeof plainKeys)[number] | keyof typeof rows;
+export type TrackEventKey = (typeof plainKeys | typeof citeOptionKeys)[number] | keyof typeof rows;
 
 const toBlanks = (text: string) => text.replaceAll('-', ' ');
 /** These types are names of their own. */
@@ -225,6 +224,6 @@ function readKey(key: string): TrackEventEntry {
 
 /** Every event that the program reports, by the key that its own code knows it by. */
 export const TRACK_EVENT_LIST: ReadonlyMap<string, TrackEventEntry> = new Map<string, TrackEventEntry>([
-  ...plainKeys.map((key) => [key, readKey(key)] as const),
+  ...[...plainKeys, ...citeOptionKeys].map((key) => [key, readKey(key)] as const),
   ...Object.entries(rows),
 ]);
