@@ -16,7 +16,7 @@ import { getConversion } from './common/selectors';
 import type { ConversionType } from './common/state';
 
 const program = await startCiting();
-const { addWork, command, insertAt, store, userWord, waitForIdle, word } = program;
+const { addWork, command, insertAt, reformat, store, userWord, waitForIdle, word } = program;
 
 const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -295,13 +295,22 @@ test('what the user has put into a sentence with Citavi stays', async () => {
   const thesis = await userWord.open([
     ['As ', field('Ek', { PersonOnly: true }), ' ', field('(2001)', { YearOnly: true }), ' says.'],
     ['See ', field('Ek 2001', { NoPar: true }), '.'],
+    ['And ', field('Ek', { PersonOnly: true }), '.'],
     ['One ', field('(Ek 2001, and my letter)', {}, '(Ek 2001)'), '.'],
   ]);
   await convert('FROM_CITAVI');
   expect(thesis.text).toMatch(
-    /^As Ek \(2001\) says\.\nSee Ek 2001\.\nOne \(Ek 2001, and my letter\)\.\nEk, A/,
+    /^As Ek \(2001\) says\.\nSee Ek 2001\.\nAnd Ek\.\nOne \(Ek 2001, and my letter\)\.\nEk, A/,
   );
+  thesis.save(inFolder('Citavi.docx'));
   await userWord.close(thesis);
+  const again = await userWord.open(inFolder('Citavi.docx'));
+  await insertAt(again, 'One', addWork('Smith', '2020'));
+  expect(again.text).toMatch(/^As Ek \(2001\) says\.\nSee Ek 2001\.\nAnd Ek\.\n/);
+  // Whoever updates all citations gives up what was typed, but not the words of a sentence.
+  await reformat();
+  expect(again.text).toMatch(/^As Ek \(2001\) says\.\nSee \(Ek 2001\)\./);
+  await userWord.close(again);
 });
 
 test.each<[type: ConversionType, fields: { code: string; text: string }[]]>([
