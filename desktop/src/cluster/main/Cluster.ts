@@ -143,12 +143,13 @@ export class Cluster implements ClusterData, ClusterCondition {
   }
 
   /** Drops a reference that repeats another with the same options. With other options a work may be cited twice. */
-  filterPubsWithNonUniqueId(): void {
+  dropRepeatedPubs(): void {
     const pubs = this.getPubDataIfAvailable();
     const { citations } = this;
+    const works = pubs.map(({ source_id, _id }) => source_id || _id);
     const isFirst = (_: unknown, place: number) =>
-      pubs.findIndex(
-        ({ _id }, at) => _id === pubs[place]?._id && isCitedAlike(citations[at], citations[place]),
+      works.findIndex(
+        (work, at) => work === works[place] && isCitedAlike(citations[at], citations[place]),
       ) === place;
     const unique = pubs.filter(isFirst);
     if (unique.length === pubs.length) return;
@@ -170,7 +171,7 @@ export class Cluster implements ClusterData, ClusterCondition {
       return pub;
     });
     this.linkCitationsToPubs(linked);
-    this.filterPubsWithNonUniqueId();
+    this.dropRepeatedPubs();
   }
 
   /** Puts `pub` in the place of the reference that was copied from the library's `sourceId`. False when there is none. */
@@ -181,6 +182,7 @@ export class Cluster implements ClusterData, ClusterCondition {
     this.json = this.json.map((one) => (one._id === replaced._id ? { ...pub } : one));
     this.sendFullUpdate = true;
     for (const citation of this.citations) if (citation.id === replaced._id) citation.id = pub._id;
+    this.dropRepeatedPubs();
     return true;
   }
 

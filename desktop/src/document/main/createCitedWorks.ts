@@ -55,8 +55,9 @@ export function createCitedWorks(
     // A new citation has its references before the document does.
     const copies = new Map([...getCited(), ...references.getCopies()].map((pub) => [pub._id, pub]));
     await doInSlices(copies.values(), (pub) => {
-      const [version] = versions.has(pub.source_id ?? '') ? [] : find(pub);
-      if (version?.source_id) versions.set(version.source_id, version);
+      const { source_id = '' } = pub;
+      const [version] = versions.has(source_id) ? [] : find(pub);
+      if (version) versions.set(source_id, version);
     });
     await doInSlices(versions, ([sourceId, version]) => replacePubs(sourceId, version));
   }

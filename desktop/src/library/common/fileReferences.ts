@@ -7,6 +7,8 @@ export type FilePub = Pub & {
   fileForm?: Pub;
   /** What it said before its first correction. Documents of earlier versions have copies of that. */
   firstForm?: Pub;
+  /** The id of the one that stands for it while it is put aside: its file had the work twice, and has it once now. */
+  mergedInto?: string;
 };
 
 export const isFromFile = (pub: FilePub): boolean => pub.isFromFile === true;
@@ -29,6 +31,7 @@ const libraryFields: ReadonlySet<string> = new Set<keyof FilePub>([
   'folders',
   'isFromFile',
   'labels',
+  'mergedInto',
   'owner',
   'starred',
   'trashed',
@@ -52,6 +55,7 @@ export function withoutFile<P extends Pub>({
   isFromFile: _,
   fileForm: __,
   firstForm: ___,
+  mergedInto: ____,
   ...pub
 }: P & FilePub) {
   return pub;

@@ -40,6 +40,7 @@ const libraryOnlyFields = [
   'duplicates',
   'fileForm',
   'firstForm',
+  'mergedInto',
   'vexa_id',
   'imported',
   'incomplete',
@@ -114,8 +115,14 @@ export function createDocPubs({
     docExtraData: ownedExtraData(),
   });
 
+  /** A reference of the library, or what stands for it since its file has the work only once. */
+  function getStored(libraryId = ''): FilePub | undefined {
+    const pub: FilePub | undefined = libraryModel.getPubById(libraryId);
+    return (pub?.mergedInto && isPutAside(pub) && getStored(pub.mergedInto)) || pub;
+  }
+
   function getDocPubFromLibrary(libraryId: string, copyId?: string): DocPub | null {
-    const pub = libraryModel.getPubById(libraryId);
+    const pub = getStored(libraryId);
     return pub ? copyFromLibrary(pub, copyId) : null;
   }
 
@@ -153,7 +160,7 @@ export function createDocPubs({
    * import has looked for the entry of one that was put aside.
    */
   function findLibraryPub(pub: DocPub): DocPub | null {
-    const stored = pub.source_id && libraryModel.getPubById(pub.source_id);
+    const stored = getStored(pub.source_id);
     const linked = stored ? copyFromLibrary(stored, pub._id) : null;
     if (stored && !isPutAside(stored)) return linked;
     // A file may have a work twice.
@@ -275,11 +282,11 @@ export function createDocPubs({
   function updateLibraryPub(docPub: DocPub, changes: Pub): DocPub {
     const pub = markAsLibraryPub(docPub);
     if (Object.keys(changes).length === 0) return pub;
-    const _id = pub.source_id ?? '';
     // A file may be imported at this moment.
-    libraryModel.write(() =>
-      libraryModel.updatePub({ ...keepFileForm(libraryModel.getPubById(_id), changes), _id }),
-    );
+    libraryModel.write(() => {
+      const stored = getStored(pub.source_id);
+      libraryModel.updatePub({ ...keepFileForm(stored, changes), _id: stored?._id ?? '' });
+    });
     return getLibraryVersion(pub) ?? { ...pub, ...changes };
   }
 

@@ -8,7 +8,7 @@ import {
   tellingWords,
   wordsOf,
 } from '@reflorium/shared';
-import type { FilePub } from '../../common/fileReferences';
+import { type FilePub, isOwnWork } from '../../common/fileReferences';
 
 const areOne = (a: Pub, b: Pub): boolean => isOneWork(compareWorks(a, b));
 
@@ -57,6 +57,12 @@ function traitsOf({ title, author, editor, published }: Pub): string[] {
     words.join(' '),
     ...[words[0], words.at(-1), published?.year].map((trait) => `${writer}: ${trait}`),
   ];
+}
+
+/** Whether two entries of one file differ in nothing but what one of them lacks. */
+function areDoubles(a: Pub, b: Pub): boolean {
+  const found = compareWorks(a, b, true);
+  return found.title === 'same' && findChanges(found).length === 0;
 }
 
 /** Some programs give thousands of entries one key, which tells nothing then. */
@@ -124,4 +130,27 @@ export function matchFilePubs(imported: readonly FilePub[], read: readonly Pub[]
   take(find(read, identityKeys, areOne));
   take(find(read, traitsOf, areOne));
   return found;
+}
+
+/** Finds for references that are gone from the file those that stand for them: somebody has merged entries of one work. */
+export function findMerged(
+  gone: readonly FilePub[],
+  kept: ReadonlyMap<Pub, FilePub>,
+): ReadonlyMap<FilePub, FilePub> {
+  const merged = new Map<FilePub, FilePub>();
+  const sharing = new Map<string, FilePub[]>();
+  for (const pub of gone) {
+    // What the user has corrected here stays.
+    if (isOwnWork(pub)) continue;
+    for (const trait of traitsOf(pub)) {
+      const pubs = sharing.get(trait) ?? [];
+      if (pubs.length < mostCompared) sharing.set(trait, [...pubs, pub]);
+    }
+  }
+  if (sharing.size === 0) return merged;
+  for (const [read, stored] of kept) {
+    const doubles = traitsOf(read).flatMap((trait) => sharing.get(trait) ?? []);
+    for (const pub of doubles) if (!merged.has(pub) && areDoubles(pub, read)) merged.set(pub, stored);
+  }
+  return merged;
 }

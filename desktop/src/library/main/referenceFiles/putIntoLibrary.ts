@@ -4,7 +4,7 @@ import { sharedLibrary } from '@reflorium/reference-library';
 import type { Pub } from '@reflorium/shared';
 import type { LocalSettings } from '../../../localSettings/common/getDefaultSettings';
 import { type FilePub, followFile, isFromFile, isPutAside, saysTheSame } from '../../common/fileReferences';
-import { matchFilePubs } from './matchFilePubs';
+import { findMerged, matchFilePubs } from './matchFilePubs';
 
 /** The library that a file goes into, and its user. */
 export interface ImportTarget {
@@ -47,7 +47,8 @@ async function planImport(pubs: readonly Pub[], { userId, now }: ImportTarget, m
   }
   await model.prepare('Library', [...added, ...corrections.map(({ next }) => next)]);
   const kept = new Set(matches.values());
-  return { added, corrections, returned, gone: present.filter((pub) => !kept.has(pub)) };
+  const gone = present.filter((pub) => !kept.has(pub));
+  return { added, corrections, returned, gone, merged: findMerged(gone, matches) };
 }
 
 /** The back end has the library open too, and tells the user of a rescue. So it alone saves a damaged one. */
@@ -65,8 +66,8 @@ const areSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b
 export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget): Promise<string[]> {
   const model = new Model(target.libraryPath, undefined, leaveDamage);
   try {
-    const { added, corrections, returned, gone } = await planImport(pubs, target, model);
-    const changed = [...added, ...returned, ...corrections.map(({ stored }) => stored)];
+    const { added, corrections, returned, gone, merged } = await planImport(pubs, target, model);
+    const changed = [...added, ...returned, ...corrections.map(({ stored }) => stored), ...merged.keys()];
     const write = () => {
       const { anonymousModeSession } = model.getLocalSettings() as Partial<LocalSettings>;
       // An account, even one that the user has returned to, takes no file.
@@ -75,6 +76,11 @@ export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget)
       // Nothing of it goes to the service, so none of it is logged.
       model.updatePubs(idsOf(gone), { trashed: 1 }, [], false);
       model.updatePubs(idsOf(returned), { trashed: 0 }, [], false);
+      for (const pub of gone) {
+        const mergedInto = merged.get(pub)?._id ?? '';
+        const change = { _id: pub._id ?? '', mergedInto };
+        if (mergedInto !== (pub.mergedInto ?? '')) model.updatePub(change, false);
+      }
       for (const { stored, read, next } of corrections) {
         const present = model.getPubById(stored._id ?? '');
         // The user may have edited it meanwhile.
