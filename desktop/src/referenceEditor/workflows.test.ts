@@ -181,6 +181,28 @@ test('what was corrected for one document outlives a correction for all in anoth
   await userWord.close(follower);
 });
 
+test('what was corrected for one document is written there though the user cites nothing then', async () => {
+  const huxley = addWork('Huxley', '1932');
+  await program.insertAt(thesis, 'One', huxley);
+  thesis.clickBehind('Two');
+  await openDialog();
+  const local = { ...huxley, docExtraData: { isForeign: false, isInLibrary: true, isLocal: true } };
+  const update = { published: { year: '1931' } };
+  dispatch(actions.replacePubAction('Huxley-1932', local, { update, remove: [] }));
+  const works = () => program.word.getDocProcessor(thesis.id).getAllPubData();
+  await seen(() => works()[0]?.published?.year).toBe('1931');
+  program.pages.MAIN.dispatch(actions.cancelSearchAction());
+  await seen(() => thesis.text).toContain('One(Huxley 1931).');
+  await waitForIdle();
+
+  const path = join(app.getAppPath(), 'corrected.docx');
+  thesis.save(path);
+  await userWord.close(thesis);
+  thesis = await userWord.open(path);
+  await reformat();
+  expect(thesis.text).toContain('One(Huxley 1931).');
+});
+
 test('what can not be written stays in the editor, and what is written can be cited at once', async () => {
   dispatch(actions.setSearchParamsAction('atlantis', 1, 7));
   dispatch(actions.showModalAction({ type: 'ADD_PUB' }));

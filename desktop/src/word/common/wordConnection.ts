@@ -42,7 +42,7 @@ export interface WordConnection {
   updatePluginState(state: PluginState, wish?: FormattingWish): void;
   /** What the formatting under way is for, when somebody has asked for it. */
   getWish(): FormattingWish | undefined;
-  /** The user may have deleted citations since Word has sent its list. When Word has written, the document is looked at again. */
+  /** Has Word send its list once more, and writes what has changed. While Word formats, this waits until it has written. */
   lookAgain(docId: string): void;
   /** Word need not write anything. */
   endFormatting(): void;

@@ -218,6 +218,7 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
 
     lookAgain(docId: string): void {
       if (now.state === 'FORMATTING') now.unsureOf = docId;
+      else askForList({ docId, isRewrite: false });
     },
 
     endFormatting(): void {

@@ -28,10 +28,14 @@ export const cancelSearch: Worker<'CANCEL_SEARCH'> = function* (
   { store, word },
 ): SagaGenerator<void> {
   if ((yield* select(getConversion)).step === 'CONVERTING') endConversion(store);
+  // Whoever leaves the dialog has corrected works there, maybe for this document alone.
+  const isLeft = closeMainWindow && (yield* select(isInsertingOrEditing));
   word.citing.cancel();
-  word.findCurrentDocProcessor()?.resetState();
+  const document = word.findCurrentDocProcessor();
+  document?.resetState();
   if (runCancelActionMacro) word.runWordMacro(wordCommands.CancelAction);
   if (closeMainWindow) yield* put(closeWindowAction('MAIN'));
+  if (isLeft && document?.references.hasUnsentCorrection()) word.lookAgain(document.docId);
 };
 
 /** Word names its open documents whenever one is opened or closed. */
