@@ -354,6 +354,12 @@ describe('changes from the service', () => {
   const change = (action: 'insert' | 'update' | 'remove', id: string | string[], rest: object) =>
     ({ _id: 's', timestamp: 1, mcollection: 'Library', action, id, ...rest }) as const;
 
+  it('take references out of a label or folder that was removed before it came', () => {
+    insert({ _id: 'a', labels: ['gone', 'other'], folders: ['gone too'] });
+    model.applyServerChanges([change('remove', ['gone', 'gone too'], { mcollection: 'Collections' })]);
+    expect(model.getPubById('a')).toMatchObject({ labels: ['other'], folders: [] });
+  });
+
   it('are applied in order and not logged', () => {
     model.applyServerChanges([
       change('insert', ['a', 'b'], { data: { title: 'T', created: 5 } }),

@@ -104,16 +104,20 @@ export class Model {
     else console.error(`There is no user ${changes._id} to update`);
   };
 
-  /** Removes a label, or a folder with all folders below it, and takes the references out of them. */
+  /**
+   * Removes a label, or a folder with all folders below it, and takes the references out of them. The service may remove
+   * one that has not come yet, while references that are filed there have.
+   */
   removeCollection = (id: string, createOplog = true): void => {
-    const collection = this.getCollectionById(id);
-    if (!collection) return;
-    const isFolder = collection.type === 'folder';
-    const removed = isFolder ? [id, ...this.getSubfolders(id)] : [id];
+    if (createOplog && !this.getCollectionById(id)) return;
+    const removed = [id, ...this.getSubfolders(id)];
+    const withoutRemoved = ({ labels, folders }: Row<'Library'>) => ({
+      labels: changeIds(labels, 'pull', removed),
+      folders: changeIds(folders, 'pull', removed),
+    });
     this.write(() => {
       for (const one of removed) this.#store.remove('Collections', one, createOplog);
-      const filed = this.#find(isFiledUnder(removed));
-      this.pushOrPullCollections(filed, isFolder ? 'folders' : 'labels', 'pull', removed, [], false);
+      this.#changePubs(this.#find(isFiledUnder(removed)), [], withoutRemoved, false);
     });
   };
 
