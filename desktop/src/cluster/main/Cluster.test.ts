@@ -1,4 +1,4 @@
-import type { DocPub, DuplicateMap } from '@reflorium/shared';
+import { type DocPub, type DuplicateMap, defaultCiteOptions } from '@reflorium/shared';
 import { expect, it, test, vi } from 'vitest';
 import { crashReporter } from '../../bugsnag/common/logToBugsnag';
 import { getCiteMd5 } from '../../library/main/citeMd5';
@@ -39,7 +39,7 @@ const cited = ({ json, citations }: Cluster) =>
 it('takes no signs from a PDF into how a work is cited', () => {
   const _cite_options = { locator: '\u0002', prefix: 'see\u0013 ', suffix: 'a\nb\ud83d', no_author: true };
   expect(cluster({ ...pub('a'), _cite_options }).citations).toEqual([
-    { id: 'a', locator: '', locator_label: 'page', no_author: true, prefix: 'see ', suffix: 'a b' },
+    { ...defaultCiteOptions, id: 'a', no_author: true, prefix: 'see ', suffix: 'a b' },
   ]);
 });
 

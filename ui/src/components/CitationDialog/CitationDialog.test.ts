@@ -1,3 +1,4 @@
+import { citeOptionNames } from '@reflorium/shared';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Gallery, openGallery } from '../../../test/openGallery';
@@ -240,7 +241,8 @@ test('the kind of a number is chosen without the mouse, and the number is writte
   expect(await chips()).toEqual(['Darwin 1859, opus 3']);
   await press('Control+1');
   await type('7');
-  await press('Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'ArrowDown', 'ArrowUp', 'Enter');
+  // Past all other controls, and round to the first.
+  await press(...citeOptionNames.map(() => 'Tab'), 'ArrowDown', 'ArrowUp', 'Enter');
   await press('Enter');
   expect(await chips()).toEqual(['Darwin 1859, note 7']);
 

@@ -5,7 +5,7 @@ import {
   citeOptionTable,
   firstOfBurst,
 } from '@reflorium/shared';
-import { type ChangeEvent, type KeyboardEvent, type RefObject, useState } from 'react';
+import { type ChangeEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react';
 import { Checkbox } from '../../Checkbox/Checkbox';
 import { Select } from '../../Select/Select';
 import { TextInput } from '../../TextInput/TextInput';
@@ -44,11 +44,20 @@ export function useCiteOptionForm(props: CiteOptionFormProps) {
   const [refs] = useState(
     () => Object.fromEntries(citeOptionNames.map((name) => [name, { current: null }])) as ControlRefs,
   );
+  // One key may change two: the control that it leaves and the one that it reaches.
+  const latest = useRef(citeOptions);
+  latest.current = citeOptions;
+  const set = (name: CiteOptionName, value: string | boolean) => {
+    latest.current = { ...latest.current, [name]: value };
+    onChange(latest.current);
+  };
   return {
     citeOptions,
     refs,
+    set,
+    /** What the user does, and the analytics service is told of. */
     change(name: CiteOptionName, value: string | boolean) {
-      onChange({ ...citeOptions, [name]: value });
+      set(name, value);
       track[name]();
     },
     /** What is typed next takes the place of the number that is there. */

@@ -130,10 +130,10 @@ const isCheckBox = (name: CiteOptionName) => citeOptionTable[name].control.kind 
 
 /** How one reference is cited, line by line. Nothing counts before it is saved. */
 function CitationOptions(props: CitationOptionsProps) {
-  const { citation, cited, citeOptions, activeLineIndex, activeLineSource, onUpdate, onCancel } = props;
+  const { citation, cited, citeOptions, activeLineIndex, activeLineSource, onCancel } = props;
   const form = useCiteOptionForm({
     citeOptions,
-    onChange: onUpdate,
+    onChange: props.onUpdate,
     onTrack: props.onTrack,
     source: 'options',
   });
@@ -144,7 +144,7 @@ function CitationOptions(props: CitationOptionsProps) {
   // Until the user has decided on a check box, it is checked for as long as it has the focus.
   const [decided, setDecided] = useState(citeOptions);
   const suggest = (name: CiteOptionName, checked: boolean) => {
-    if (!decided[name]) onUpdate({ ...citeOptions, [name]: checked });
+    if (!decided[name]) form.set(name, checked);
   };
 
   const drawControl = (name: CiteOptionName, place: number) =>
