@@ -60,11 +60,13 @@ export class WordFields {
     return data.length > 0 && texts.size === 0;
   };
 
+  /** What is known of the text that stands there. Who types on has begun with one that stood there before. */
   #findText({ clusterId, text }: Shown): KnownText {
     const { texts } = this.#get(clusterId);
     const shown = signsOf(text);
-    const bases = new Set(Array.from(texts.values(), ({ base }) => base));
-    const known = texts.get(shown) ?? { base: findOrigin([...bases], text) ?? text };
+    const known = texts.get(shown) ?? {
+      base: texts.get(findOrigin([...texts.keys()], shown) ?? '')?.base ?? text,
+    };
     texts.set(shown, known);
     return known;
   }
