@@ -41,8 +41,9 @@ function contentOf(form: Pub): string[] {
   return work.length > 0 ? [JSON.stringify([work, volume, issue, pages])] : [];
 }
 
-/** Editorials of several journals have one title. */
-const haveOneSource = (a: Pub, b: Pub): boolean => compareWorks(a, b).differing('source').length === 0;
+/** Editorials of several journals have one title, and so have handbooks of several editors. */
+const areOfOneOrigin = (a: Pub, b: Pub): boolean =>
+  compareWorks(a, b).differing('source', 'writers').length === 0;
 
 /** Two entries may bear one key. */
 const entryOf = (form: Pub): string[] =>
@@ -126,7 +127,7 @@ export function matchFilePubs(imported: readonly FilePub[], read: readonly Pub[]
   const total = found.size + likely.size;
   if (total > 1 && total >= read.length / 2) take(likely);
   if (found.size >= (read.length - 1) / 2) take(find(corrected, citekeyOf, isRewritten));
-  take(find(read, contentOf, haveOneSource));
+  take(find(read, contentOf, areOfOneOrigin));
   take(find(read, identityKeys, areOne));
   take(find(read, traitsOf, areOne));
   return found;

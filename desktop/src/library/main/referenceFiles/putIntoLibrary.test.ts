@@ -200,6 +200,12 @@ test.each<[string, string, string, isSame: boolean]>([
     false,
   ],
   [
+    'its title and year, which handbooks of other editors share',
+    '@book{a, title = {Handbook of trees}, editor = {Grün, Zoë}, year = 2001, publisher = {Wood}}',
+    '@book{b, title = {Handbook of trees}, editor = {Ek, Jo}, year = 2001, publisher = {Wood}}',
+    false,
+  ],
+  [
     'having no title, as web pages may',
     '@misc{a, url = {https://trees.org/oaks}}',
     '@misc{b, url = {https://trees.org/firs}}',
