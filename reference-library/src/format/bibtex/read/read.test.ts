@@ -119,7 +119,7 @@ test('dates in all their parts', () => {
 test('names of persons and organisations', () => {
   const cases: [text: string, read: string][] = [
     ['Ana van Dorn and van Dorn, Ana', 'van Dorn|Ana & van Dorn|Ana'],
-    ['Ana Maria de la Cruz and de Cruz', 'de la Cruz|Ana Maria & Cruz|de'],
+    ['Ana Maria de la Cruz and de Cruz', 'de la Cruz|Ana Maria & de Cruz|'],
     ['bell hooks AND gloria jean hooks', 'hooks|bell & hooks|gloria jean'],
     ['Dorn, Jr., Ana and Dorn, Ana, Jr.', 'Dorn|Jr.|Ana & Dorn|Jr.|Ana'],
     ['{Smith and Sons} and {{NASA} Center} and others', '{Smith and Sons} & {NASA Center} & {others}'],
