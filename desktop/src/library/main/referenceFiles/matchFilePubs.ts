@@ -8,7 +8,7 @@ import {
   tellingWords,
   wordsOf,
 } from '@reflorium/shared';
-import { type FilePub, isOwnWork } from '../../common/fileReferences';
+import { type FilePub, isOwnWork, isPutAside } from '../../common/fileReferences';
 
 const areOne = (a: Pub, b: Pub): boolean => isOneWork(compareWorks(a, b));
 
@@ -150,6 +150,8 @@ export function findMerged(
   }
   if (sharing.size === 0) return merged;
   for (const [read, stored] of kept) {
+    // Both have stood in the last file. After another one all of its entries are gone.
+    if (isPutAside(stored)) continue;
     const doubles = traitsOf(read).flatMap((trait) => sharing.get(trait) ?? []);
     for (const pub of doubles) if (!merged.has(pub) && areDoubles(pub, read)) merged.set(pub, stored);
   }
