@@ -286,6 +286,18 @@ test('works of one title keep their references when another program writes the w
   expect(ids()).toEqual(before);
 });
 
+test('a new work that is given the key of another one takes nothing from it', async () => {
+  const sparrows = (key: string) => bib(key, 'Towards a theory of house sparrows');
+  const [id] = await put(sparrows('grun2001theory') + oaks + firs);
+  const pollution = bib(
+    'grun2001theory',
+    'Towards a theory of air pollution',
+    'author = {Grün, Zoë}, year = 2001',
+  );
+  await put(pollution + sparrows('grun2001theorya') + oaks + firs);
+  expect(idOf('Towards a theory of house sparrows')).toBe(id);
+});
+
 test('web pages without names that change their keys keep their references', async () => {
   const page = (key: string, site: string) =>
     `@online{${key}, title = {About us}, url = {https://${site}.org/}}\n`;
