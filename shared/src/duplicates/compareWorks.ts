@@ -149,7 +149,8 @@ const details = {
 
 export type Detail = keyof typeof details;
 
-const isDraft = ({ pubtype, journal }: Pub): boolean => drafts.has(pubtype) || !!nameArchive(journal);
+const isDraft = ({ pubtype, journal }: Pub): boolean =>
+  drafts.has(pubtype) || !!nameArchive(String(journal ?? ''));
 
 /** As many years pass between a paper and its print. */
 const yearsToPrint = 3;
