@@ -1,7 +1,8 @@
 import { keepGeorgian } from '@reflorium/shared';
 
 const dateEnd = '\uE002';
-const noSmallWord = '\uE003';
+/** An invisible sign, which has no place in the alphabet: titles are sorted with it. */
+const noSmallWord = '\u2064';
 
 /** Words that stand where styles expect a year, and may put a letter behind it. */
 export const toWordDate = (words: string) => ({ literal: words + dateEnd });
@@ -14,4 +15,4 @@ export const markLatin = (title: string): string => title.replace(latinPhrase, `
 
 /** A text as the processor has written it, without these marks, and with "in press-a" for "in pressa". */
 export const finishText = (text: string): string =>
-  keepGeorgian(text).replace(/\uE002([a-z]?)|\uE003/g, (_, letter = '') => letter && `-${letter}`);
+  keepGeorgian(text).replace(/\uE002([a-z]?)|\u2064/g, (_, letter = '') => letter && `-${letter}`);
