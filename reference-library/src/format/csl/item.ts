@@ -7,6 +7,7 @@ import type { StyleConfig } from './styleRules';
 export interface CslItem {
   type: string;
   id?: string;
+  issued?: CslDate;
   /** The record that the item was made from. */
   'rf-data'?: Pub;
   /** By field: its variable, and the signs that stand around its value. */

@@ -111,11 +111,16 @@ test('quotation marks in titles are those of the document', () => {
   expect(entry).toContain('„What ‚<i>cells</i>‘ are“');
 });
 
-test('works in press have letters like others of one year', () => {
-  const written = ['1', '2'].map((_id) => ({ ...book, _id, published: undefined, status: 'in press' }));
+test.each<[string, Partial<DocPub>]>([
+  ['in press', { published: undefined, status: 'in press' }],
+  // The editor leaves an empty date where somebody has cleared it.
+  ['in press', { published: {}, status: 'in press' }],
+  ['forthcoming', { published: { unparsed: 'forthcoming' } }],
+])('works that are %s have letters like others of one year', (words, members) => {
+  const written = ['1', '2'].map((_id) => ({ ...book, _id, ...members }));
   expect(citeEach(create('rf-harvard-cite-them-right'), ...written)).toEqual([
-    '(Müller, in press-a)',
-    '(Müller, in press-b)',
+    `(Müller, ${words}-a)`,
+    `(Müller, ${words}-b)`,
   ]);
 });
 

@@ -50,6 +50,13 @@ export function writeItem(pub: DocPub, includeDOI: boolean, text = JSON.stringif
 /** English quotation marks as typed ones, which the processor prints as the document's language and marks around them want. */
 const freeQuotes = (title: string): string => title.replace(/“((?:[^“”„"<]|<[^<>]*>)*)”/g, '"$1"');
 
+/** The words in the place of a date. Few styles ask for a status, such as "in press", by its name. */
+function findWordDate({ issued = {}, status }: CslItem, takesStatus: boolean): string | undefined {
+  const { literal } = issued;
+  if (literal) return /\p{L}$/u.test(literal) ? literal : undefined;
+  return takesStatus && status && !issued['date-parts'] ? String(status) : undefined;
+}
+
 /** The titles with subtitles that begin with a capital. */
 function withCapitals(item: CslItem): CslItem {
   const titles = ['title', 'container-title'] as const;
@@ -73,8 +80,8 @@ interface KeptItem {
 export function createItems(includeDOI: boolean, withSubtitles = false, unprinted: readonly string[] = []) {
   const write = (pub: DocPub, text: string) => {
     const item = writeItem(pub, includeDOI, text);
-    // "In press" stands in the place of a date, and few styles ask for it by its name.
-    if (unprinted.includes('status') && item.status) item.issued ??= toWordDate(String(item.status));
+    const words = findWordDate(item, unprinted.includes('status'));
+    if (words) item.issued = toWordDate(words);
     for (const name of unprinted) delete item[name];
     if (typeof item.title === 'string') item.title = markLatin(freeQuotes(item.title));
     return withSubtitles ? withCapitals(item) : item;
