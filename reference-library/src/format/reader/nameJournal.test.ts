@@ -20,6 +20,8 @@ test('names of journals that are written like sentences', () => {
     ['Geografia fisica e dinamica quaternaria'],
     ['JOURNAL OF CLINICAL ONCOLOGY', 'Journal of Clinical Oncology'],
     ['IEEE TRANSACTIONS ON NEURAL NETWORKS', 'IEEE Transactions on Neural Networks'],
+    ['IEICE TRANSACTIONS ON ELECTRONICS', 'IEICE Transactions on Electronics'],
+    ['IIOAB J.'],
     ['REVUE DE LINGUISTIQUE ET DIDACTIQUE', 'Revue de Linguistique et Didactique'],
     ['NATURE', 'Nature'],
     ['PLOS ONE'],
