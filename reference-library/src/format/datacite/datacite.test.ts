@@ -9,7 +9,7 @@ const read = (members: string) =>
 test('a work is read without those that it belongs to', () => {
   const [record] = read(`<creators><creator><creatorName>Doe, Jane</creatorName></creator>
     <creator><creatorName nameType="Organizational">Ice and Sea Group</creatorName></creator>
-    <creator><creatorName>Facility on Soil and Clay</creatorName></creator>
+    <creator><creatorName>SAF on Ocean and Sea Ice</creatorName></creator>
     <creator><creatorName>(No Name Supplied)</creatorName></creator></creators>
     <titles><title>Some data</title></titles><publisher>No publisher supplied</publisher><publicationYear>2020</publicationYear>
     <subjects><subject subjectScheme="arXiv">Digital Libraries (cs.DL)</subject></subjects>
@@ -22,7 +22,7 @@ test('a work is read without those that it belongs to', () => {
     author: [
       { last: 'Doe' },
       { collective: 'Ice and Sea Group' },
-      { collective: 'Facility on Soil and Clay' },
+      { collective: 'SAF on Ocean and Sea Ice' },
     ],
     published: { year: '2020' },
     journal: 'arXiv [cs.DL]',

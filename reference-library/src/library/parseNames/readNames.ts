@@ -35,7 +35,7 @@ const findNames = (text: string, source: NameSource): string[] =>
 /** The name in a text that surely holds one. With such words in it, it is an organisation's, unless two stand there after all. */
 function findOne(text: string): string[] {
   if (!/\s(?:and|on|the)\s/.test(text)) return [text];
-  const wholes = splitAnd(text);
+  const wholes = /\s(?:on|the)\s/.test(text) ? [] : splitAnd(text);
   return wholes.length > 1 && wholes.every(isWhole) ? wholes : [`{${text}}`];
 }
 
