@@ -163,6 +163,7 @@ test.each<[string, string[]]>([
   [meta({ author: 'Müller, Hans and Schmidt, Anna' }), ['Müller, Hans', 'Schmidt, Anna']],
   [meta({ author: 'García-López, J. M., Pérez, A.' }), ['García-López, J M', 'Pérez, A']],
   [meta({ citation_author: 'AV Sorokin' }), ['Sorokin, A V']],
+  [meta({ citation_author: 'LE Jarrard' }), ['Jarrard, L E']],
   ['<a rel="author" href="/a">Zeige alle Beiträge von Anna Schmidt →</a>', ['Schmidt, Anna']],
   ['<a class="external text" href="https://paper.com/author/1">Jane Doe</a>', []],
   [

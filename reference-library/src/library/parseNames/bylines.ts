@@ -62,9 +62,9 @@ export const dropRoles = (text: string): string =>
     .filter((piece, at) => at === 0 || !isRole(piece))
     .join(',');
 
-/** "Le Monde", "DER SPIEGEL": given names come first in pages, and none of these is one. */
+/** "Le Monde", "DER SPIEGEL": given names come first in pages, and none of these is one. "LE Jarrard" has initials. */
 export const isPaper = (text: string): boolean =>
-  /^(?:das|der|die|el|il|la|le|les|los)\s[^\s,]+$/i.test(text);
+  /^(?:das|der|die|el|il|la|le|les|los)\s[^\s,]+$/i.test(text) && !/^\p{Lu}{2}\s.*\p{Ll}/u.test(text);
 
 /** Who writes together under the name of a house: "Mayo Clinic Staff", "Wikipedia contributors", but not "Guest Editors". */
 export const isStaff = (text: string): boolean =>

@@ -28,8 +28,9 @@ function tokenLetter(token: string, place: number, tokens: readonly string[]): s
   if (/^[.\-:;'"]+$/.test(token)) return '';
   // A suffix reads like a last word.
   if (/^I{2,3}$|^IV$/.test(token)) return 'L';
-  // VAN DER BERG J, but SMITH LA.
-  if (/^\p{Lu}{2,3}$/u.test(token) && isParticle(token) && place < tokens.length - 1) return 'N';
+  // VAN DER BERG J, but SMITH LA and LA Smith.
+  if (/^\p{Lu}{2,3}$/u.test(token) && isParticle(token) && !/^$|\p{Ll}/u.test(tokens[place + 1] ?? ''))
+    return 'N';
   // DOE, Jane
   if (/^\p{Lu}{2,3}$/u.test(token) && tokens[place + 1] === ',' && /\p{Ll}/u.test(tokens[place + 2] ?? ''))
     return 'L';

@@ -170,6 +170,7 @@ describe('reading lists of names', () => {
     ['Smith, John; WHO; and Roe, L., Jr.', ['Smith, John', '{WHO}', 'Roe Jr, L']],
     ['SMITH J, LI K, DE LA ROSA MJ, O’BRIEN LA', ['Smith, J', 'Li, K', 'de La Rosa, M J', "O'Brien, L A"]],
     ['DUPONT Jean, Mario VARGAS LLOSA', ['Dupont, Jean', 'Vargas Llosa, Mario']],
+    ['LE Jarrard, AL Barabasi', ['Jarrard, L E', 'Barabasi, A L']],
     ['JOHN SMITH', ['Smith, John']],
     ['von Hippel, Eric', ['von Hippel, Eric']],
     ['García Márquez, Gabriel', ['García Márquez, Gabriel']],
