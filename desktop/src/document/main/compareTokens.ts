@@ -69,6 +69,24 @@ export function compareTokens(
   canStandFor: CanStandFor,
   costOfChange = 1,
 ): Comparison {
+  // Most texts begin alike, and users write at the end of them.
+  const firstOther = a.findIndex((token, i) => token !== b[i]);
+  const alike = firstOther < 0 ? a.length : firstOther;
+  const rest = compareRest(a.slice(alike), b.slice(alike), canStandFor, costOfChange);
+  const places = [
+    ...a.slice(0, alike).keys(),
+    ...rest.places.map((place) => (place === undefined ? undefined : place + alike)),
+  ];
+  chooseLastSigns(places, a, b);
+  return { places, cost: rest.cost };
+}
+
+function compareRest(
+  a: readonly string[],
+  b: readonly string[],
+  canStandFor: CanStandFor,
+  costOfChange: number,
+): Comparison {
   const findIds = createIds();
   const [idsA, idsB] = [findIds(a), findIds(b)];
   const [costsA, costsB] = [a, b].map((tokens) => tokens.map((token) => (isBlank(token) ? 100 : 200)));
@@ -120,6 +138,5 @@ export function compareTokens(
     if (step === COMES) j++;
     else places.push(step === STAYS ? j++ : undefined);
   }
-  chooseLastSigns(places, a, b);
   return { places, cost: costs[0]! };
 }
