@@ -188,11 +188,8 @@ afterEach(() => void vi.restoreAllMocks());
 /** A dialog with an Enter key that no field is needed for. */
 function openWithKeys(activeChannel = 0, citations: DocPub[] = []) {
   const dialog = open(activeChannel, citations);
-  const {
-    enter,
-    down,
-    'mod+enter': special,
-  } = getShortcuts(dialog) as Record<string, (event: Event) => void>;
+  const keys = getShortcuts(dialog) as Record<string, (event: Event, combination?: string) => void>;
+  const press = (key: string) => keys[key]!(new Event('keydown'), key);
   let time = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => time);
   return {
@@ -200,10 +197,11 @@ function openWithKeys(activeChannel = 0, citations: DocPub[] = []) {
     /** `later` is how long after the last key it is pressed, in ms. */
     enter: (later = 0) => {
       time += later;
-      enter!(Object.defineProperty(new Event('keydown'), 'timeStamp', { value: time }));
+      keys.enter!(Object.defineProperty(new Event('keydown'), 'timeStamp', { value: time }));
     },
-    special: () => special!(new Event('keydown')),
-    down: () => down!(new Event('keydown')),
+    special: () => press('mod+enter'),
+    down: () => press('down'),
+    options: (place: number) => press(`mod+${place}`),
     text: () => dialog.getState().searchObject?.plainText,
   };
 }
@@ -378,6 +376,29 @@ test('"Cite Special" waits too, and what is typed behind it is the number', () =
     citeOptionsCitation: { title: 'c', _cite_options: { locator: '3' } },
     searchObject: undefined,
   });
+});
+
+test('the options of a work can be asked for before it is found', () => {
+  const dialog = openWithKeys(0, pubs('z'));
+  dialog.search('one');
+  dialog.enter();
+  dialog.options(2);
+  dialog.search('99');
+  dialog.enter();
+  dialog.answer('ab');
+  expect(dialog.getState().citations).toMatchObject([
+    { title: 'z' },
+    { title: 'a', _cite_options: { locator: '99' } },
+  ]);
+  // Those of another work keep the row that was meant.
+  dialog.search('two');
+  dialog.down();
+  dialog.enter();
+  dialog.options(1);
+  // The field tells the text that it was given.
+  dialog.search('two');
+  dialog.answer('cd');
+  expect(dialog.shown()).toBe('cD');
 });
 
 test('a result is taken with the whole search, and what is submitted is gone', () => {

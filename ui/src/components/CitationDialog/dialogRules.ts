@@ -43,6 +43,7 @@ import {
   getSearchedObject,
   noteInsert,
   noteMove,
+  noteOptions,
   noteStep,
   type TypedStep,
   takeBack,
@@ -388,6 +389,9 @@ export function createDialogRules(tools: DialogTools) {
         changes: noteStep(state, type),
         calls: state.typedAhead.length === 0 ? [['onSearchNow']] : [],
       }),
+    optionsAhead:
+      (index: number): Rule =>
+      (state) => ({ changes: noteOptions(state, index) }),
     moveAhead:
       (up = false): Rule =>
       (state) => ({ changes: noteMove(state, up) }),

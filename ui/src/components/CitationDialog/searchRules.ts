@@ -78,9 +78,10 @@ export const takeBackSteps: Rule = (state) => {
 export const searchChange =
   (searchObject?: SearchObject, changes: Partial<DialogState> = {}): Rule =>
   (state) => {
-    const set: Rule = () => ({ changes: { ...changes, searchObject, rowsAhead: 0, returnsText: false } });
     // The field tells the text that it was given back.
     const isTold = state.returnsText && searchObject?.plainText === state.searchObject?.plainText;
+    const rowsAhead = isTold ? state.rowsAhead : 0;
+    const set: Rule = () => ({ changes: { ...changes, searchObject, rowsAhead, returnsText: false } });
     // Behind a key that waits for its results it is the text of the next search.
     const isNext = state.typedAhead.length > 0 && freesField(state);
     if (isTold || isNext) return set(state);

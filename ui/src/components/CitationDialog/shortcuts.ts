@@ -110,7 +110,9 @@ export function getShortcuts(container: DialogStateContainer): ShortcutMap {
     const { citations, shouldDisplayCitationOptions } = getState();
     const index = Number(combination.at(-1)) - 1;
     const citation = citations[index];
-    if (citation && !shouldDisplayCitationOptions) container.referenceOptions(citation, 'keyboard', index);
+    if (shouldDisplayCitationOptions) return;
+    if (citation) container.referenceOptions(citation, 'keyboard', index);
+    else container.optionsAhead(index);
   }
 
   return {

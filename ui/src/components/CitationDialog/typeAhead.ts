@@ -58,6 +58,15 @@ export function noteStep(state: DialogState, type: 'cite' | 'cite special'): Par
   return type === 'cite' && typedAhead.length > 0 ? noteInsert(state) : {};
 }
 
+/** The user goes on to the options of the last work, which is still being searched for. */
+export function noteOptions(state: DialogState, index: number): Partial<DialogState> {
+  const { typedAhead, citations } = state;
+  const last = typedAhead.at(-1);
+  const isLast = index === citations.length + typedAhead.length - 1;
+  if (!freesField(state) || !isLast || last?.type !== 'cite') return {};
+  return { typedAhead: [...typedAhead.slice(0, -1), { ...last, type: 'cite special' }] };
+}
+
 /** Puts all text back into the field, to be changed there, and forgets the keys. */
 export function takeBack(state: DialogState): Partial<DialogState> {
   if (state.typedAhead.length === 0) return {};
@@ -66,5 +75,6 @@ export function takeBack(state: DialogState): Partial<DialogState> {
   const typed = [...getTyped(state.typedAhead), ...later];
   const text = typed.map(({ plainText }) => plainText).join(' ');
   const searchObject = typed.length === 1 ? typed[0] : { ...createSearchObject(text), searchQuery: text };
-  return { typedAhead: [], searchObject, rowsAhead: 0, returnsText: true };
+  const rowsAhead = typed.length === 1 ? getRowsAhead(state) : 0;
+  return { typedAhead: [], searchObject, rowsAhead, returnsText: true };
 }
