@@ -1,5 +1,5 @@
 import { collectIdList, sha1 } from '@reflorium/reference-library/model';
-import { findIdentityKeys, type Pub } from '@reflorium/shared';
+import { findIdentityKeys, findTitleKey, type Pub } from '@reflorium/shared';
 
 const rules = { collectIdList, sha1 };
 
@@ -9,9 +9,12 @@ export const identityKeys = (pub: Pub): string[] => findIdentityKeys(pub, rules)
 /** Asks for the references that have had a key in a file. Thousands may share one. */
 export const fileKey = (key: string): string => `file:${key}`;
 
+/** The keys by which references that may be the same work are looked up. */
+export const likelyKeys = (pub: Pub): string[] => [...identityKeys(pub), ...findTitleKey(pub)];
+
 /** All by which a reference is looked up. */
 export const lookupKeys = (pub: Pub): string[] => [
-  ...identityKeys(pub),
+  ...likelyKeys(pub),
   ...(pub.original_citekey ? [fileKey(pub.original_citekey)] : []),
 ];
 

@@ -1,7 +1,7 @@
 export { oplog } from '@reflorium/shared';
 export { createRanking } from './createRanking';
 export { isDamage } from './damage';
-export { fileKey, identityKeys } from './identityKeys';
+export { fileKey, identityKeys, likelyKeys } from './identityKeys';
 export type { FilterCondition, LibraryFilter } from './libraryFilter';
 export { Model, type PubColumns, type PubSelector } from './model';
 export { overrides, type SyncOverrides } from './overrides';

@@ -99,9 +99,10 @@ it('references have the keywords and keys of this index version', () => {
     doi: '10.1000/ABC',
     original_citekey: 'petri19',
     isbn: '978-3-16-148410-0',
+    dup_sha1: 'ab12',
     url: ['https://www.example.org/works/12?from=list'],
   };
   const found = objectHash([RecordCoder.encode(pub, 'Library').__index, lookupKeys(pub)]);
   // Where other ones are wanted, raise the version with them: existing libraries are then indexed anew.
-  expect([indexVersion, found]).toEqual([9, 'SoYRm7ZJDKhHXaV45qoRdw==']);
+  expect([indexVersion, found]).toEqual([10, 'H7M4lksmWbfUJGuvVpGIBA==']);
 });

@@ -44,8 +44,8 @@ export const pageSize = 8192;
 /** Raised with every change of the tables, so that no program writes into a library that it doesn't know. */
 export const schemaVersion = 46;
 
-/** Raised when references get other keywords or identity keys than before. The library then gives them to all. */
-export const indexVersion = 9;
+/** Raised when references get other keywords or keys than before. The library then gives them to all. */
+export const indexVersion = 10;
 
 /**
  * The tables of the library. Each record is stored whole in `json`; the columns beside it are what queries need, and

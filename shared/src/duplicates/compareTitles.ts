@@ -3,13 +3,17 @@ import { readNumberWord, readRoman } from '../text/readNumber';
 import { isMadeOf } from './compareNames';
 import { areAlike, differBy, tellingWords, wordsOf } from './words';
 
+/** "21st", "XXIe". These two are words: "La vie", "I've". */
+const ordinal = /^(?!vie$|ive$)(\d+|[ivx]{2,})(?:st|nd|rd|th|e|eme)$/;
+
 /** The words of a title, their numbers in figures: "21st", "Part II", "zweiter Teil", "twenty-first". */
-function inFigures(words: readonly string[]): string[] {
+export function inFigures(words: readonly string[]): string[] {
   const figures: string[] = [];
-  for (const word of words) {
+  for (const written of words) {
+    const word = written.replace(ordinal, '$1');
     const number = /^[ivxl]+$/.test(word) ? readRoman(word) : readNumberWord(word);
     if (number && number < 10 && figures.at(-1) === '20') figures[figures.length - 1] = String(20 + number);
-    else figures.push(String(number ?? word.replace(/^(\d+)(?:st|nd|rd|th|e)$/, '$1')));
+    else figures.push(String(number ?? word));
   }
   return figures;
 }

@@ -1,5 +1,8 @@
 import { makeUniqueArray } from '../makeUniqueArray';
 import type { Pub } from '../reference/types';
+import { writersOf } from './compareNames';
+import { inFigures } from './compareTitles';
+import { wordsOf } from './words';
 
 /** What the library knows about the identity of references. */
 export interface IdentityRules {
@@ -32,4 +35,15 @@ export function findIdentityKeys(pub: Pub, rules: IdentityRules): string[] {
     // Other clients have stored texts where lists belong. Such a reference is kept all the same, only without keys.
     return [];
   }
+}
+
+/**
+ * What the hash of title and names should have in common where only signs differ: "The gift: forms", "The gift – forms". It
+ * proves nothing but lets such references be compared.
+ */
+export function findTitleKey(pub: Pub): string[] {
+  const [name] = writersOf(pub);
+  if (!pub.dup_sha1 || !name) return [];
+  const words = [...inFigures(wordsOf(pub.title)), ...wordsOf(name.last || name.collective)];
+  return [`title:${words.join(' ')}`];
 }

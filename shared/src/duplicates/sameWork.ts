@@ -32,9 +32,11 @@ const isIdentified = (found: Comparison): boolean =>
 
 /** Databases translate titles, and some are noted down by half. Identifiers are also copied wrongly, with other pages. */
 function isAtOnePlace(found: Comparison): boolean {
+  if (!isIdentified(found)) return found.agreeing('pages', 'writers', 'source', 'volume').length === 4;
+  if (found.agreeing('pages', 'key').length > 0) return true;
   const hasNoPages = found.is('RF_WEBSITE') || found.is('RF_DATASET');
-  if (found.agreeing(hasNoPages && found.title === 'related' ? 'year' : 'pages').length === 0) return false;
-  return isIdentified(found) || found.agreeing('writers', 'source', 'volume').length === 3;
+  // Data sets grow, and the years in their titles with them.
+  return hasNoPages && (found.title === 'related' || found.agreeing('identifier').length > 0);
 }
 
 /**

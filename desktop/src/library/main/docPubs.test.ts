@@ -190,6 +190,15 @@ describe('a reference read from a document', () => {
     insert({ _id: 'present', doi: '10.1000/x', isFromFile: true } as FilePub);
     expect(find()?.source_id).toBe('present');
   });
+
+  it('finds its work though other signs part title and subtitle', () => {
+    const author = [{ last: 'Mauss', first: 'Marcel' }];
+    insert({ _id: 'same', title: "Essai sur le don. Forme de l'échange", author, dup_sha1: '1' });
+    insert({ _id: 'other', title: 'Essai sur le don. Forme du sacrifice', author, dup_sha1: '2' });
+    const { docPubs } = createReferenceServices(libraryModel, () => me);
+    const copy = { _id: 'copy', title: 'Essai sur le don : forme de l’échange', author, dup_sha1: '3' };
+    expect(docPubs.findLibraryPub(copy)?.source_id).toBe('same');
+  });
 });
 
 it('searches the library page by page', () => {

@@ -1,4 +1,4 @@
-import { identityKeys, type Model } from '@reflorium/local-library';
+import { likelyKeys, type Model } from '@reflorium/local-library';
 import type { DuplicateMap, Duplicates, LibraryLookup, Pub } from '@reflorium/shared';
 
 export interface DuplicateQuery {
@@ -16,12 +16,12 @@ export const createDuplicateFinder = (
     rules.getDuplicates(doc, lib, web, libraryExistsFn),
 
   /**
-   * Cheap enough to ask for each of many references: no record is read that shares no identity key. What lies in the
-   * trash is not the user's any more.
+   * Cheap enough to ask for each of many references: no record is read that shares neither an identity key nor title and
+   * name. What lies in the trash is not the user's any more.
    */
   getLibraryCandidates: (record: Pub): Pub[] =>
     libraryModel
-      .getPubsByIdList({ id_list: identityKeys(record) }, { decode: true })
+      .getPubsByIdList({ id_list: likelyKeys(record) }, { decode: true })
       .filter(({ trashed }) => !trashed),
 });
 
