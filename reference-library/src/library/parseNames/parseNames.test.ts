@@ -196,6 +196,14 @@ describe('reading lists of names', () => {
     expect(asText(parseAuthorList(text, { auto: true }))).toEqual(expected);
   });
 
+  it.each([
+    ['Toru Kasai, Hiroki Arimura, and T. Moto-oka', ['Kasai, Toru', 'Arimura, Hiroki', 'Moto-oka, T']],
+    ['Smith, J.; Doe, K.; & Roe, L.', ['Smith, J', 'Doe, K', 'Roe, L']],
+    ['Procter and Gamble; {Food and Drink}', ['{Procter and Gamble}', '{Food and Drink}']],
+  ])('%s, as typed', (text, expected) => {
+    expect(asText(parseAuthorList(text, { delimiter: ';', isTyped: true }))).toEqual(expected);
+  });
+
   it('splits at the given delimiter', () => {
     expect(asText(parseAuthorList('Smith, J.; Doe, K. et al.;', { delimiter: ';' }))).toEqual([
       'Smith, J',

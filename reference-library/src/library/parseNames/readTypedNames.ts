@@ -10,8 +10,12 @@ const lettersOf = (text: string) => [...text.replace(/[^\p{L}]+/gu, '')].sort().
 const isWhole = ({ first, last, collective }: AuthorName) =>
   Boolean(first && last) || /^\p{Script=Han}{2,4}$/u.test(collective ?? '');
 
-/** What holds an "and" but is no list of people is an organisation: "Procter and Gamble". */
-const asOneName = (name: string) => (splitAnd(name).length > 1 && !/[{}]/.test(name) ? `{${name}}` : name);
+/** What holds an "and" but is no list of people is an organisation: "Procter and Gamble". Lists have one before their last name. */
+function asOneName(name: string): string {
+  const [only = name, ...others] = splitAnd(name);
+  if (others.length === 0) return only;
+  return /[{}]/.test(name) ? name : `{${name}}`;
+}
 
 /**
  * A list of people as articles print it: "Smith, J., Doe, K., & Roe, L." Undefined for what may be one name: all people

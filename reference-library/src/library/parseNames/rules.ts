@@ -67,6 +67,7 @@ const twoWords: NameRule = (words, familyNameFirst) => {
 /** 村上 春樹, 김 정은, Kim Jong-un: written so, the family name always comes first. */
 const inEastAsia: NameRule = (words) =>
   words.length === 2 &&
+  !isInitial(words[0]) &&
   (words.every((word) => /^[\p{sc=Han}\p{sc=Hangul}\p{sc=Hiragana}]+$/u.test(word)) ||
     /^\p{Lu}\p{Ll}+-\p{Ll}+$/u.test(words[1]!))
     ? familyFirst(words, 1, '1.0 familyFirst')
