@@ -199,6 +199,11 @@ describe('reading lists of names', () => {
   it.each([
     ['Toru Kasai, Hiroki Arimura, and T. Moto-oka', ['Kasai, Toru', 'Arimura, Hiroki', 'Moto-oka, T']],
     ['Smith, J.; Doe, K.; & Roe, L.', ['Smith, J', 'Doe, K', 'Roe, L']],
+    ['FERRANTI L., SANTORO E.', ['Ferranti, L', 'Santoro, E']],
+    ['Juhani Ka\u0308ha\u0308ra\u0308 and Harri Roe', ['Kähärä, Juhani', 'Roe, Harri']],
+    ['Cheah, Pheng, and Bruce Robbins, eds.', ['Cheah, Pheng', 'Robbins, Bruce']],
+    ['In K. Baynes, J. Bohman, & T. McCarthy (Eds.)', ['Baynes, K', 'Bohman, J', 'McCarthy, T']],
+    ['Smith, John, and Roe, Ed', ['Smith, John', 'Roe, Ed']],
     ['Procter and Gamble; {Food and Drink}', ['{Procter and Gamble}', '{Food and Drink}']],
   ])('%s, as typed', (text, expected) => {
     expect(asText(parseAuthorList(text, { delimiter: ';', isTyped: true }))).toEqual(expected);
