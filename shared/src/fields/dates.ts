@@ -34,12 +34,13 @@ function keepText(text: string): PubDate {
   return { literal: text, ...(year && { year }) };
 }
 
-/** What a text says, by the parser of dates. Where that leaves something out, the text stays as it was written. */
+/** What a text says. Where it is more than a date and the parser leaves something out, it stays as it was written. */
 function readText(text: string, parseDate: (text: string) => PubDate): PubDate {
+  const typed = readTypedDate(text, 'mdy');
+  if (typed) return typed;
   const date = parseDate(text);
-  const shown = _encodeDate(date).freestyle;
-  const isAllRead = shown ? shown === text.trim().replace(/^\{(.*)\}$/s, '$1') : readTypedDate(text, 'mdy');
-  return isAllRead ? date : keepText(text.trim());
+  const isKept = _encodeDate(date).freestyle === text.trim().replace(/^\{(.*)\}$/s, '$1');
+  return isKept ? date : keepText(text.trim());
 }
 
 /** Reads the date of a form. What is no number is left to the parser of dates, and parts that make no date stay a text. */
