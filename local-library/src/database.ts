@@ -34,10 +34,15 @@ export class Database {
     }
   }
 
+  /** Another one after each change that somebody else makes. */
+  get version(): SqlValue {
+    return this.#pragma('data_version');
+  }
+
   /** Whether another program has written into the file since this was last asked. */
   hasChangedElsewhere(): boolean {
     const last = this.#dataVersion;
-    this.#dataVersion = this.#pragma('data_version');
+    this.#dataVersion = this.version;
     return this.#dataVersion !== last;
   }
 
@@ -90,14 +95,14 @@ export class Database {
 
   /**
    * Writes without moving what was written before into the library's own file, which a large write would do at its end.
-   * `tidy` does it later.
+   * `tidy` does it later. Until then all that is changed has room in memory.
    */
   writeAhead<T>(change: () => T): T {
-    this.#connection.exec('PRAGMA wal_autocheckpoint = 0');
+    this.#connection.exec('PRAGMA wal_autocheckpoint = 0; PRAGMA cache_size = -100000');
     try {
       return change();
     } finally {
-      this.#connection.exec('PRAGMA wal_autocheckpoint = 1000');
+      this.#connection.exec('PRAGMA wal_autocheckpoint = 1000; PRAGMA cache_size = -2000');
     }
   }
 

@@ -203,12 +203,8 @@ export class Model {
   readPage = <T extends SyncedTable>(table: T, after: string, count: number) =>
     this.#store.readPage(table, after, count);
 
-  /**
-   * Makes the rows of new records ahead, a few at a time, so that the `write` which inserts them is short. The records
-   * must not change in between.
-   */
-  prepare = <T extends SyncedTable>(table: T, records: readonly RecordTypes[T][]) =>
-    this.#store.prepare(table, records);
+  /** Takes thousands of references that are not logged, and writes them in a moment. */
+  stagePubs = () => this.#store.stagePubs();
 
   read = (table: SyncedTable, id: string) => this.#store.read(table, id) as oplog.SyncRecord | undefined;
   has = (table: SyncedTable, id: string) => this.#store.database.has(table, id);

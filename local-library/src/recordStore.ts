@@ -11,6 +11,7 @@ import { overrides } from './overrides';
 import { RecordCoder, type RecordTypes, type StoredRecord } from './recordCoder';
 import { indexVersion, type Row, type TableName } from './schema';
 import { readRecord } from './sqlRows';
+import { StagedPubs } from './stagedPubs';
 
 type SyncedTable = oplog.SyncedTable;
 /** The changed fields of one record. */
@@ -152,6 +153,8 @@ export class RecordStore {
       if (place % preparedAtOnce === preparedAtOnce - 1) await immediate();
     }
   }
+
+  stagePubs = () => new StagedPubs(this.database, () => this.#catalogue.forget());
 
   insert<T extends SyncedTable>(table: T, record: RecordTypes[T], createOplog: boolean): void {
     const timestamp = overrides.getTimestamp();

@@ -45,7 +45,6 @@ async function planImport(pubs: readonly Pub[], { userId, now }: ImportTarget, m
     else if (!saysTheSame(stored, read)) corrections.push({ stored, read, next: follow(stored, read) });
     else if (aside.has(stored)) returned.push(stored);
   }
-  await model.prepare('Library', [...added, ...corrections.map(({ next }) => next)]);
   const kept = new Set(matches.values());
   const gone = present.filter((pub) => !kept.has(pub));
   return { added, corrections, returned, gone, merged: findMerged(gone, matches) };
@@ -57,7 +56,6 @@ const leaveDamage = (_message: string, error: unknown) => {
 };
 
 const idsOf = (pubs: readonly Pub[]): string[] => pubs.flatMap(({ _id }) => _id ?? []);
-const areSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b);
 
 /**
  * Puts the references of a file in the place of the last one's: all of them, or the library stays as it was. Only what
@@ -66,29 +64,37 @@ const areSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b
 export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget): Promise<string[]> {
   const model = new Model(target.libraryPath, undefined, leaveDamage);
   try {
+    const staged = model.stagePubs();
     const { added, corrections, returned, gone, merged } = await planImport(pubs, target, model);
     const changed = [...added, ...returned, ...corrections.map(({ stored }) => stored), ...merged.keys()];
+    await staged.add([...corrections.map(({ next }) => next), ...added]);
     const write = () => {
       const { anonymousModeSession } = model.getLocalSettings() as Partial<LocalSettings>;
       // An account, even one that the user has returned to, takes no file.
       if (anonymousModeSession?.userId !== target.userId)
         throw new Error('Another user has signed in during the import');
+      // The user may have gone on working meanwhile.
+      const edited = staged.findEdited();
       // Nothing of it goes to the service, so none of it is logged.
-      model.updatePubs(idsOf(gone), { trashed: 1 }, [], false);
-      model.updatePubs(idsOf(returned), { trashed: 0 }, [], false);
+      staged.setTrashed(idsOf(gone), 1);
+      staged.setTrashed(idsOf(returned), 0);
       for (const pub of gone) {
         const mergedInto = merged.get(pub)?._id ?? '';
         const change = { _id: pub._id ?? '', mergedInto };
         if (mergedInto !== (pub.mergedInto ?? '')) model.updatePub(change, false);
       }
-      for (const { stored, read, next } of corrections) {
-        const present = model.getPubById(stored._id ?? '');
-        // The user may have edited it meanwhile.
-        model.insertPub(!present || areSame(present, stored) ? next : follow(present, read), false);
-      }
-      for (const pub of added) model.insertPub(pub, false);
+      const followed = corrections.flatMap(({ stored: { _id = '' }, read }) => {
+        const present = edited.has(_id) && model.getPubById(_id);
+        return present ? follow(present, read) : [];
+      });
+      staged.write();
+      for (const pub of followed) model.insertPub(pub, false);
     };
-    if (changed.length + gone.length > 0) model.writeAhead(() => model.write(write));
+    if (changed.length + gone.length > 0)
+      model.writeAhead(() => {
+        staged.findEdited();
+        model.write(write);
+      });
     model.tidy();
     return idsOf(changed);
   } finally {

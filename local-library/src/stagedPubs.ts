@@ -1,0 +1,95 @@
+import { setImmediate as immediate } from 'node:timers/promises';
+import type { Pub } from '@reflorium/shared';
+import type { Database } from './database';
+import { lookupKeys } from './identityKeys';
+import { RecordCoder } from './recordCoder';
+import { columnsOf } from './schema';
+import { rowToSql } from './sqlRows';
+
+const columns = columnsOf('Library').map(([name]) => name);
+/** What is not made of the others. */
+const ownColumns = columns.filter((name) => name !== '__index');
+
+/** Few enough that nobody notices. */
+const stagedAtOnce = 50;
+
+/**
+ * References that lie ready beside the library, in tables that are seen by this connection alone. From there thousands are
+ * written in a moment. Whoever else writes would have to wait several times as long if they came one by one.
+ */
+export class StagedPubs {
+  readonly #database: Database;
+  readonly #forget: () => void;
+  #asked: unknown;
+  #edited: ReadonlySet<string> = new Set();
+
+  /** Remembers the library as it is now. What is known of its references elsewhere is to be forgotten when they change. */
+  constructor(database: Database, forget: () => void) {
+    this.#database = database;
+    this.#forget = forget;
+    // No copy of a library is left on the disk.
+    database.run('PRAGMA temp_store = MEMORY');
+    for (const table of ['Present', 'Staged', 'StagedKeys'])
+      database.run(`DROP TABLE IF EXISTS temp.${table}`);
+    database.run(`CREATE TEMP TABLE Present AS SELECT ${ownColumns} FROM Library`);
+    database.run('CREATE TEMP TABLE Staged AS SELECT * FROM Library WHERE 0');
+    database.run(
+      'CREATE TEMP TABLE StagedKeys (pub_id TEXT, key TEXT, PRIMARY KEY (pub_id, key)) WITHOUT ROWID',
+    );
+  }
+
+  /** Makes ready what `write` is to write, and lets others go first now and then. */
+  async add(pubs: readonly Pub[]): Promise<void> {
+    const values = columns.map(() => '?');
+    for (const [place, pub] of pubs.entries()) {
+      const row = RecordCoder.encode(pub, 'Library');
+      this.#database.run(`INSERT INTO Staged VALUES (${values})`, ...rowToSql('Library', row));
+      const keys = JSON.stringify(lookupKeys(pub));
+      this.#database.run('INSERT INTO StagedKeys SELECT ?, value FROM json_each(?)', row._id, keys);
+      if (place % stagedAtOnce === stagedAtOnce - 1) await immediate();
+    }
+  }
+
+  /**
+   * The ids of the references that somebody else has edited meanwhile. Who asks before a large write, too, has hardly anything
+   * left to read while others wait.
+   */
+  findEdited(): ReadonlySet<string> {
+    const { version } = this.#database;
+    if (version !== this.#asked) {
+      const valuesOf = (table: string) => ownColumns.map((name) => `${table}.${name}`);
+      const edited = this.#database.query(
+        `SELECT old._id FROM Present AS old CROSS JOIN Library AS now ON now._id = old._id
+          WHERE (${valuesOf('now')}) IS NOT (${valuesOf('old')})`,
+      );
+      this.#edited = new Set(edited.map(([id]) => String(id)));
+      this.#asked = version;
+    }
+    return this.#edited;
+  }
+
+  /** Moves references of the library into the trash or out of it. */
+  setTrashed(ids: readonly string[], trashed: 0 | 1): void {
+    const isOneOf = '_id IN (SELECT value FROM json_each(?))';
+    this.#database.run(`UPDATE Library SET trashed = ? WHERE ${isOneOf}`, trashed, JSON.stringify(ids));
+    this.#forget();
+  }
+
+  /** Puts all that lies ready into the library. A reference with the same id is replaced, and keeps its place. */
+  write(): void {
+    const changes = columns.map((name) => `${name} = excluded.${name}`);
+    this.#database.run(
+      `INSERT INTO Library (${columns}) SELECT * FROM Staged WHERE 1 ORDER BY rowid
+        ON CONFLICT (_id) DO UPDATE SET ${changes}`,
+    );
+    // Most corrections leave the keys as they were.
+    this.#database.run(
+      `DELETE FROM IdentityKeys WHERE pub_id IN (SELECT _id FROM Staged)
+        AND NOT EXISTS (
+          SELECT 1 FROM StagedKeys AS next
+          WHERE next.pub_id = IdentityKeys.pub_id AND next.key = IdentityKeys.key)`,
+    );
+    this.#database.run('INSERT OR IGNORE INTO IdentityKeys SELECT * FROM StagedKeys');
+    this.#forget();
+  }
+}
