@@ -79,3 +79,9 @@ export function readNames(texts: string | readonly string[], source: NameSource 
   });
   return settleCapitals(names).map(read);
 }
+
+/** The names of a text that holds several, and none of one that holds a single name. */
+export function readSeveral(text: string, source: NameSource): AuthorName[] {
+  const names = findNames(text, source);
+  return names.length > 1 ? settleCapitals(names).map(read) : [];
+}
