@@ -8,6 +8,7 @@ import { strToU8, unzipSync, zipSync } from 'fflate';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startCiting } from '../../test/citingUser';
 import { wait } from '../../test/wait';
+import { updateDocSettingsAction } from '../docSettings/common/actions';
 import { cancelSearchAction } from '../search/common/actions';
 import { closeWindowAction } from '../window/common/actions';
 import { getModalProps } from '../window/common/selectors';
@@ -262,6 +263,23 @@ test('what the user has written into a citation of another program stays', async
     'Four (so Ek 2001).',
     'Five (Ek 2001).',
   ]);
+  await userWord.close(thesis);
+});
+
+test('a remark that came with a citation stays in each style that is chosen next, and no number does', async () => {
+  const { code } = zotero(item('a', 'Ek', { uris: ['http://zotero.org/users/1/items/a'] }));
+  const marked = code.replace('{', '{"properties":{"plainCitation":"(Ek, 2001)"},');
+  const thesis = await userWord.open([['See ', { code: marked, text: '(Ek, 2001, my remark)' }, '.']]);
+  await convert('FROM_ZOTERO');
+  for (const [styleId, text] of [
+    ['rf-ieee', 'See [1, my remark].'],
+    ['rf-apa7', 'See (Ek, 2001, my remark).'],
+  ]) {
+    const style = { styleId: styleId!, styleLabel: styleId!, styleFile: `${styleId}.csl` };
+    store.dispatch(updateDocSettingsAction({ ...store.getState().docSettings, ...style }));
+    await expect.poll(() => thesis.text.split('\n')[0]).toBe(text);
+    await waitForIdle();
+  }
   await userWord.close(thesis);
 });
 
