@@ -58,7 +58,6 @@ async function loadStyles(
  * records, so the later one names the old style. Who chooses what is in force takes the first choice back.
  */
 function joinChoices(current: DocSettings, first: DocSettings, later: DocSettings): DocSettings {
-  if (later.docId !== first.docId) return later;
   const names = Object.keys(later) as (keyof DocSettings)[];
   const changes = names.filter((name) => later[name] !== current[name]).map((name) => [name, later[name]]);
   return changes.length > 0 ? { ...first, ...Object.fromEntries(changes) } : later;
@@ -82,16 +81,33 @@ function* waitUntilActive(docId: string, word: WordServices): SagaGenerator<bool
   return true;
 }
 
+/** The settings that can be written now, once their style is there and the user is in the document. */
+function* prepare(
+  settings: DocSettings,
+  current: DocSettings,
+  services: Services,
+): SagaGenerator<DocSettings | undefined> {
+  let ready = settings;
+  if (settings.styleId !== current.styleId || settings.styleLocale !== current.styleLocale) {
+    const loaded = yield* call(loadStyles, settings, current, services);
+    if (loaded.type === 'error') {
+      yield* put(addNotificationAction(loaded.error));
+      return undefined;
+    }
+    ready = loaded.value;
+  }
+  return (yield* waitUntilActive(settings.docId ?? '', services.word)) ? ready : undefined;
+}
+
 /** Writes the document's citations as the user has chosen just now. */
 export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ payload }, services) {
-  let { docSettings } = payload;
+  const chosen = payload.docSettings;
   const { word } = services;
   // Word may have closed it before its settings could go.
-  if (!docSettings.docId || word.isClosed(docSettings.docId)) return;
-  const document = word.getDocProcessor(docSettings.docId);
+  if (!chosen.docId || word.isClosed(chosen.docId)) return;
+  const document = word.getDocProcessor(chosen.docId);
   const current = document.getDocSettings();
-  const changed = new Set(compared.filter((name) => docSettings[name] !== current[name]));
-  if (changed.size === 0) return;
+  if (compared.every((name) => chosen[name] === current[name])) return;
   yield* put(
     removeNotificationsByTypeAction([
       'DOC_SETTINGS_DEFAULTS_UPDATED',
@@ -99,25 +115,20 @@ export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ pay
       'DOC_SETTINGS_STYLE_ERROR',
     ]),
   );
-  if (changed.has('styleId') || changed.has('styleLocale')) {
-    const { loaded, newer } = yield* race({
-      loaded: call(loadStyles, docSettings, current, services),
-      newer: take<ReturnType<typeof updateDocSettingsAction>>(updateDocSettingsAction.type),
-    });
-    if (newer) {
-      // A style that had to be fetched must not take the place of one that was chosen later.
-      const later = newer.payload.docSettings;
-      const joined = joinChoices(current, docSettings, later);
-      if (compared.some((name) => joined[name] !== later[name])) yield* put(updateDocSettingsAction(joined));
-    }
-    if (!loaded) return;
-    if (loaded.type === 'error') {
-      yield* put(addNotificationAction(loaded.error));
-      return;
-    }
-    docSettings = loaded.value;
+  const { docSettings, newer } = yield* race({
+    docSettings: call(prepare, chosen, current, services),
+    // What had to wait must not take the place of what was chosen later.
+    newer: take(
+      (action: { type: unknown }) =>
+        updateDocSettingsAction.match(action) && action.payload.docSettings.docId === chosen.docId,
+    ),
+  });
+  if (newer) {
+    const later = (newer as ReturnType<typeof updateDocSettingsAction>).payload.docSettings;
+    const joined = joinChoices(current, chosen, later);
+    if (compared.some((name) => joined[name] !== later[name])) yield* put(updateDocSettingsAction(joined));
   }
-  if (!(yield* waitUntilActive(document.docId, word))) return;
+  if (!docSettings) return;
   yield* setLoading('MAIN', true);
   document.setDocSettings(docSettings);
   yield* put(setDocSettingsAction(docSettings));
