@@ -73,6 +73,11 @@ test('who goes on typing has begun with the text that stood there last, not with
   fields.setText('a', { string: '(Smith 2020a, but note5)' }, '(Smith 2020a)');
   const text = '(Smith 2020a, but note5, but note9)';
   expect(fields.merge({ clusterId: 'a', text }, plain('(Smith 2020a)')).string).toBe(text);
+
+  // Nor with one of which a page would have to be gone.
+  for (const one of ['(Smith 2020, 83)', '(Smith 2020)']) fields.setText('b', { string: one }, one);
+  const typed = '(Smith 2020, but note5, but note7)';
+  expect(fields.merge({ clusterId: 'b', text: typed }, plain('(Smith 2020)')).string).toBe(typed);
 });
 
 const terms = new Set(
