@@ -104,5 +104,5 @@ it('references have the keywords and keys of this index version', () => {
   };
   const found = objectHash([RecordCoder.encode(pub, 'Library').__index, lookupKeys(pub)]);
   // Where other ones are wanted, raise the version with them: existing libraries are then indexed anew.
-  expect([indexVersion, found]).toEqual([10, 'H7M4lksmWbfUJGuvVpGIBA==']);
+  expect([indexVersion, found]).toEqual([11, 'c4rcd6KW5GMiWWs4Um/M9A==']);
 });

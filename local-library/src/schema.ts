@@ -45,7 +45,7 @@ export const pageSize = 8192;
 export const schemaVersion = 46;
 
 /** Raised when references get other keywords or keys than before. The library then gives them to all. */
-export const indexVersion = 10;
+export const indexVersion = 11;
 
 /**
  * The tables of the library. Each record is stored whole in `json`; the columns beside it are what queries need, and

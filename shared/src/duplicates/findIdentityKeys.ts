@@ -2,7 +2,7 @@ import { makeUniqueArray } from '../makeUniqueArray';
 import type { Pub } from '../reference/types';
 import { writersOf } from './compareNames';
 import { inFigures } from './compareTitles';
-import { wordsOf } from './words';
+import { tellingWords, wordsOf } from './words';
 
 /** What the library knows about the identity of references. */
 export interface IdentityRules {
@@ -38,12 +38,14 @@ export function findIdentityKeys(pub: Pub, rules: IdentityRules): string[] {
 }
 
 /**
- * What the hash of title and names should have in common where only signs differ: "The gift: forms", "The gift – forms". It
- * proves nothing but lets such references be compared.
+ * What the hash of title and names should have in common where only signs and small words differ: "The gift: forms", "Gift –
+ * forms". It proves nothing but lets such references be compared.
  */
 export function findTitleKey(pub: Pub): string[] {
   const [name] = writersOf(pub);
   if (!pub.dup_sha1 || !name) return [];
-  const words = [...inFigures(wordsOf(pub.title)), ...wordsOf(name.last || name.collective)];
-  return [`title:${words.join(' ')}`];
+  const words = inFigures(wordsOf(pub.title));
+  const telling = new Set(tellingWords(words));
+  const title = words.filter((word) => telling.has(word));
+  return [`title:${[...title, ...wordsOf(name.last || name.collective)].join(' ')}`];
 }
