@@ -1,7 +1,7 @@
 import { makeUniqueArray } from '../makeUniqueArray';
 import type { Pub } from '../reference/types';
 import { writersOf } from './compareNames';
-import { inFigures } from './compareTitles';
+import { inEachLanguage, inFigures } from './compareTitles';
 import { tellingWords, wordsOf } from './words';
 
 /** What the library knows about the identity of references. */
@@ -20,10 +20,13 @@ export function _buildIDList(pub: Pub, rules: IdentityRules): string[] {
   return [...(hash && hash !== hashOfNothing ? [`sha1:${hash}`] : []), ...rules.collectIdList(pub)];
 }
 
+/** A DOI in the form in which it is compared: some databases have two slashes in older ones, "10.1037//0022-3514.51.6". */
+export const cleanDoi = (doi: string): string => doi.toLowerCase().replace('//', '/');
+
 /** A key in the form in which it is compared. */
 export function _cleanID(key: string): string {
   const trimmed = key.trim();
-  return trimmed.startsWith('doi:') ? trimmed.toLowerCase() : trimmed;
+  return trimmed.startsWith('doi:') ? cleanDoi(trimmed) : trimmed;
 }
 
 /** The keys by which references of the same work find each other. */
@@ -44,8 +47,10 @@ export function findIdentityKeys(pub: Pub, rules: IdentityRules): string[] {
 export function findTitleKey(pub: Pub): string[] {
   const [name] = writersOf(pub);
   if (!pub.dup_sha1 || !name) return [];
-  const words = inFigures(wordsOf(pub.title));
-  const telling = new Set(tellingWords(words));
-  const title = words.filter((word) => telling.has(word));
-  return [`title:${[...title, ...wordsOf(name.last || name.collective)].join(' ')}`];
+  const writer = wordsOf(name.last || name.collective);
+  return inEachLanguage(String(pub.title ?? '')).map((title) => {
+    const words = inFigures(wordsOf(title));
+    const telling = new Set(tellingWords(words));
+    return `title:${[...words.filter((word) => telling.has(word)), ...writer].join(' ')}`;
+  });
 }
