@@ -21,12 +21,12 @@ export function _buildIDList(pub: Pub, rules: IdentityRules): string[] {
 }
 
 /** A DOI in the form in which it is compared: some databases have two slashes in older ones, "10.1037//0022-3514.51.6". */
-export const cleanDoi = (doi: string): string => doi.toLowerCase().replace('//', '/');
+export const doiToCompare = (doi: string): string => doi.toLowerCase().replace('//', '/');
 
 /** A key in the form in which it is compared. */
 export function _cleanID(key: string): string {
   const trimmed = key.trim();
-  return trimmed.startsWith('doi:') ? cleanDoi(trimmed) : trimmed;
+  return trimmed.startsWith('doi:') ? doiToCompare(trimmed) : trimmed;
 }
 
 /** The keys by which references of the same work find each other. */
