@@ -123,6 +123,10 @@ test('a newcomer cites two works of a file', async () => {
   await findPanel()!.keyboard.press('Enter');
   await find('', 'Molecular structure');
   await press('Enter');
+  await page().keyboard.type('my own work');
+  await page().getByText('No references found').waitFor();
+  await button('Choose File').waitFor();
+  await press('Escape');
   await find('Doudna', 'endonuclease');
   await press('Enter', 'Enter');
   await shows({ 'edit them ': '(Watson and Crick 1953; Jinek et al. 2012)' }, [

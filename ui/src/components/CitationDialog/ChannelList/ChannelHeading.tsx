@@ -2,12 +2,33 @@ import { styled } from '../../../styleKit';
 import { ButtonUnstyled } from '../../Button/Button';
 import { Icon } from '../../Icon/Icon';
 import { textTheme } from '../../Text/Text.theme';
+import type { DialogStateContainer } from '../DialogStateContainer';
+import type { SearchChannel } from '../dialogState';
 import { channelListTheme } from './ChannelList.theme';
+
+interface HeadingLink {
+  label: string;
+  onClick: () => void;
+}
 
 interface ChannelHeadingProps {
   text: string;
   /** Other places to take references from. */
-  actions?: readonly { label: string; onClick: () => void }[];
+  actions?: readonly HeadingLink[];
+}
+
+/** Where somebody with a local file can also take references from. */
+export function getOtherSources(
+  channel: SearchChannel | undefined,
+  { chooseFile, signIn }: Pick<DialogStateContainer, 'chooseFile' | 'signIn'>,
+): HeadingLink[] {
+  const texts = channel?.displayedTexts.anonymousMode;
+  return texts
+    ? [
+        { label: texts.chooseFile, onClick: chooseFile },
+        { label: texts.signIn, onClick: signIn },
+      ]
+    : [];
 }
 
 const Heading = styled.div`

@@ -9,6 +9,7 @@ import type { DialogState, SearchChannel } from '../dialogState';
 import type { ResultRow } from '../resultRows';
 import { withDialogState } from '../withDialogState';
 import { AnonymousModeMessage } from './AnonymousModeMessage';
+import { ChannelHeading, getOtherSources } from './ChannelHeading';
 import { channelListTheme } from './ChannelList.theme';
 import { RESULT_LIST_ID } from './ChannelListItem';
 import { ChannelListItemContainer } from './ChannelListRow';
@@ -57,44 +58,55 @@ function ChannelList(props: ChannelListProps) {
   const { searchResultsLastCompleteChange: stamp, shouldDisplayResultsPlaceholder: isPending } = props;
   // A new list begins with all of them closed.
   const openAbstracts = useMemo<OpenAbstracts>(() => new Set(), [stamp]);
-  const frameRef = useRef<HTMLDivElement>(null);
-  // Chips and details above the list take room from it.
-  const maxHeight = useListHeight(frameRef, props.searchResultsMaxHeight);
+  const listRef = useRef<HTMLDivElement>(null);
+  // Chips, details and a heading above the list take room from it.
+  const maxHeight = useListHeight(listRef, props.searchResultsMaxHeight);
   if (!isOpen) return null;
 
   const hasEmptyLibrary = emptyLibrary && channel?.searchType === 'library';
-  const hasNoSource = props.isAnonymousMode && hasEmptyLibrary && rows.length === 0 && !props.isAllChosen;
+  const isFileWithoutHits =
+    props.isAnonymousMode && channel?.searchType === 'library' && rows.length === 0 && !props.isAllChosen;
+  const hasNoSource = isFileWithoutHits && emptyLibrary;
+  // It may be the wrong file.
+  const offersAnother = isFileWithoutHits && !emptyLibrary && !isPending && searchStatus !== 'error';
   const { chooseFile, signIn, searchLoadMore, searchSetRef } = operations;
   return (
     <Frame
-      ref={frameRef}
       {...(props.isInUse && {
         id: RESULT_LIST_ID,
         role: 'listbox',
         'aria-label': channel?.resultsHeading,
       })}
     >
-      <OpenAbstractsProvider value={openAbstracts}>
-        <InfiniteScroller
-          key={stamp}
-          ref={searchSetRef}
-          list={rows}
-          RowComponent={ChannelListItemContainer}
-          selectedItem={props.activeReference}
-          scrollRowsToView={props.activeReferenceSource === 'keyboard'}
-          maxHeight={maxHeight}
-          hasMore={props.searchHasMore}
-          onLoad={async () => searchLoadMore()}
-          loading={isPending && (!hasNoSource || searchStatus === 'loading')}
-          error={searchStatus === 'error' ? props.searchErrorMessage || 'Error' : undefined}
-          emptyText={getEmptyText(props, hasEmptyLibrary)}
-          CustomMessageComponent={
-            hasNoSource && !isPending ? (
-              <AnonymousModeMessage onSignIn={signIn} onChooseFile={chooseFile} />
-            ) : undefined
-          }
+      {offersAnother && (
+        <ChannelHeading
+          text={channel.resultsHeadingAnonymous ?? channel.resultsHeading}
+          actions={getOtherSources(channel, operations)}
         />
-      </OpenAbstractsProvider>
+      )}
+      <div ref={listRef}>
+        <OpenAbstractsProvider value={openAbstracts}>
+          <InfiniteScroller
+            key={stamp}
+            ref={searchSetRef}
+            list={rows}
+            RowComponent={ChannelListItemContainer}
+            selectedItem={props.activeReference}
+            scrollRowsToView={props.activeReferenceSource === 'keyboard'}
+            maxHeight={maxHeight}
+            hasMore={props.searchHasMore}
+            onLoad={async () => searchLoadMore()}
+            loading={isPending && (!hasNoSource || searchStatus === 'loading')}
+            error={searchStatus === 'error' ? props.searchErrorMessage || 'Error' : undefined}
+            emptyText={getEmptyText(props, hasEmptyLibrary)}
+            CustomMessageComponent={
+              hasNoSource && !isPending ? (
+                <AnonymousModeMessage onSignIn={signIn} onChooseFile={chooseFile} />
+              ) : undefined
+            }
+          />
+        </OpenAbstractsProvider>
+      </div>
     </Frame>
   );
 }

@@ -8,7 +8,7 @@ import type { DialogState, SearchChannel } from '../dialogState';
 import type { ResultRow } from '../resultRows';
 import { withDialogState } from '../withDialogState';
 import { AnonymousModeMessage } from './AnonymousModeMessage';
-import { ChannelHeading } from './ChannelHeading';
+import { ChannelHeading, getOtherSources } from './ChannelHeading';
 import { ChannelListItem, getResultId } from './ChannelListItem';
 import { useOpenAbstracts } from './openAbstracts';
 
@@ -23,7 +23,7 @@ function ChannelListRow(props: ChannelListRowProps) {
   const { active, index, item, channel, operations, view } = props;
   const { citation, cited = false, channelHeading, showAnonymousActions, showAnonymousMessage } = item;
   const { chooseFile, signIn } = operations;
-  const { anonymousMode, referenceInDocument, referenceInLibrary } = channel?.displayedTexts ?? {};
+  const { referenceInDocument, referenceInLibrary } = channel?.displayedTexts ?? {};
   const openAbstracts = useOpenAbstracts();
   const [isOpen, setIsOpen] = useState(openAbstracts.has(citation?._id));
 
@@ -46,13 +46,7 @@ function ChannelListRow(props: ChannelListRowProps) {
     else operations.referenceAdd({ cited, citation }, 'mouse');
   };
 
-  const actions =
-    showAnonymousActions && anonymousMode
-      ? [
-          { label: anonymousMode.chooseFile, onClick: chooseFile },
-          { label: anonymousMode.signIn, onClick: signIn },
-        ]
-      : [];
+  const actions = showAnonymousActions ? getOtherSources(channel, operations) : [];
   const isChosen = active && !isOpen;
   return (
     <>
