@@ -298,4 +298,11 @@ test('styles are offered in pages, the current one first', async () => {
   await page.keyboard.press('Escape');
   await page.locator('#failed .rf-ui-select').click();
   await menuOf(page).getByText('Could not load').waitFor();
+
+  // Who is faster than the list has chosen all the same.
+  await page.locator('#late .rf-ui-select').click();
+  await page.keyboard.type('citation 17');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Let it come' }).click();
+  await page.getByText('rf-journal-17, default, 2 choices').waitFor();
 });

@@ -36,6 +36,11 @@ const later =
       setTimeout(resolve, 100, value);
     });
 const never = () => new Promise<never>(() => {});
+let arrive = () => {};
+const onRequest = () =>
+  new Promise<typeof styles>((resolve) => {
+    arrive = () => resolve(styles);
+  });
 const fail = () => Promise.reject(new Error('No connection'));
 
 export default function CSLSelectsStates() {
@@ -79,6 +84,14 @@ export default function CSLSelectsStates() {
             loadSearchStyleList={later(styles)}
           />
         </div>
+      </Sample>
+      <Sample label="a list that comes on request">
+        <div style={frame} id="late">
+          <CitationStyleSelect {...style} loadSearchStyleList={onRequest} />
+        </div>
+        <button type="button" onClick={() => arrive()}>
+          Let it come
+        </button>
       </Sample>
       <Sample label="loading, failed">
         <div style={frame}>

@@ -11,6 +11,8 @@ import { useListOnce } from './useListOnce';
 
 export interface CitationStyleSelectProps {
   'aria-label'?: string;
+  /** Takes the keys when it appears. */
+  autoFocus?: boolean;
   inputSize?: InputSize;
   /** Called once. Its list is in the order of display. */
   loadSearchStyleList: () => Promise<readonly SearchStyleEntry[]>;
@@ -75,7 +77,9 @@ export function CitationStyleSelect(props: CitationStyleSelectProps) {
     <LoadedSelect
       state={state}
       translations={translations}
+      find={(text) => getFilteredStyles(list, text, current)[0]}
       aria-label={props['aria-label']}
+      autoFocus={props.autoFocus}
       inputSize={props.inputSize}
       options={state === 'loaded' ? styles.slice(0, getFilteredListEnd(page)) : []}
       value={current ?? null}

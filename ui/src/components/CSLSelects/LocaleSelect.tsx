@@ -31,6 +31,7 @@ export function LocaleSelect(props: LocaleSelectProps) {
     <LoadedSelect
       state={state}
       translations={translations}
+      find={(text) => filterLocales(locales, text)[0]}
       aria-label={props['aria-label']}
       inputSize={props.inputSize}
       options={filterLocales(locales, query)}
