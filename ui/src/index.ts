@@ -29,6 +29,7 @@ export {
   type SelectOptionProps,
 } from './components/Select/Select';
 export { SelectionBox } from './components/SelectionBox/SelectionBox';
+export { Shortcuts } from './components/Shortcuts/Shortcuts';
 export { Switch } from './components/Switch/Switch';
 export { Text } from './components/Text/Text';
 export { textTheme } from './components/Text/Text.theme';

@@ -26,18 +26,27 @@ test('a newcomer begins by the keyboard alone, and finds the program set up afte
     });
   try {
     const page = program.pages.MAIN;
-    /** Walks to a button and presses it. */
-    const press = async (name: string) => {
-      const button = page.getByRole('button', { name });
-      await button.waitFor();
-      while (!(await button.evaluate((element) => element === document.activeElement))) {
-        await page.keyboard.press('Tab');
-      }
-      await page.keyboard.press('Enter');
-    };
+    const hasKeys = (name: string) =>
+      page.locator('button:focus', { hasText: new RegExp(`^${name}$`) }).waitFor();
     await dispatch(showReflorium);
-    await press('Continue without account');
-    await press('Finish installation');
+    await hasKeys('Sign in');
+    await page.keyboard.press('Escape');
+    await expect.poll(getWindow).toMatchObject({ shown: false });
+    await dispatch(showReflorium);
+    await hasKeys('Sign in');
+    const pressed = await page.evaluateHandle(() => {
+      const names: (string | null)[] = [];
+      addEventListener('click', ({ target }) => names.push((target as Element).textContent));
+      return names;
+    });
+    for (const key of ['Tab', 'Tab']) await page.keyboard.press(key);
+    // Held down, the key doesn't press what comes next too.
+    await page.keyboard.down('Enter');
+    await hasKeys('Finish installation');
+    await page.keyboard.down('Enter');
+    await page.keyboard.up('Enter');
+    expect(await pressed.jsonValue()).toEqual(['Continue without account']);
+    await page.keyboard.press('Enter');
     await expect.poll(getWindow).toMatchObject({ shown: false });
     await dispatch(showReflorium);
     await expect.poll(getWindow).toMatchObject({ shown: 'search-box' });

@@ -85,12 +85,15 @@ function shows(citations: Readonly<Record<string, string>>, bibliography: readon
   return expect.poll(() => word.front?.text).toBe([...lines, ...bibliography].join('\n'));
 }
 
+/** Types as soon as the window is there, and leaves it again. */
 async function chooseStyle(name: string) {
   await command('Citation style');
-  await page().locator('.rf-ui-select__control').first().click();
+  await page().locator('[aria-label="Citation style:"]:focus').waitFor();
   await page().keyboard.type(name);
-  await page().getByRole('option').first().getByText(name, { exact: true }).waitFor();
   await press('Enter');
+  await page().locator('.rf-ui-select__single-value').getByText(name, { exact: true }).waitFor();
+  await press('Escape');
+  await page().getByRole('tab').first().waitFor({ state: 'hidden' });
 }
 
 const numbered = (...works: string[]) => works.map((work, place) => `[${place + 1}]\t${work}`);

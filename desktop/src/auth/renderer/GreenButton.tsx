@@ -1,4 +1,5 @@
 import { Button, byShade, styled, uiConstants, withAlpha } from '@reflorium/ui';
+import type { ComponentProps } from 'react';
 
 const { light, dark } = uiConstants.colors;
 
@@ -6,8 +7,7 @@ const backgroundColor = byShade(light.green[300], dark.green[300]);
 const TEXT_COLOR = '#06331a';
 const activeBackgroundColor = '#7dd09d';
 
-/** The one button that leads on, in the views that a newcomer sees. */
-export const GreenButton = styled(Button)`
+const Green = styled(Button)`
   background: ${backgroundColor};
   color: ${TEXT_COLOR};
   font-size: 18px;
@@ -25,3 +25,6 @@ export const GreenButton = styled(Button)`
     color: ${withAlpha(TEXT_COLOR, 0.5)};
   }
 `;
+
+/** The one button that leads on, in the views that a newcomer sees. It has the keys from the start. */
+export const GreenButton = (props: ComponentProps<typeof Button>) => <Green autoFocus {...props} />;

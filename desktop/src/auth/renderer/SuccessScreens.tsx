@@ -47,8 +47,8 @@ function SuccessWrapper({ onClose, children, className }: SuccessWrapperProps) {
     <Wrapper className={className}>
       <Sheets image="sheets.svg" left={-60} bottom={-80} opacity={0.5} transform="rotate(12deg)" />
       <Sheets image="sheets-2.svg" top={-70} right={40} opacity={0.2} transform="rotate(-8deg)" />
-      <WindowButton onClose={onClose} crossColor={successTheme.crossColor({ theme })} />
       {children}
+      <WindowButton onClose={onClose} crossColor={successTheme.crossColor({ theme })} />
     </Wrapper>
   );
 }

@@ -152,11 +152,6 @@ export function WelcomeScreen() {
     <Card>
       <Sheets image="sheets.svg" top={-96} left={-112} opacity={0.35} />
       <Sheets image="sheets.svg" right={190} bottom={-90} opacity={0.2} transform="rotate(40deg)" />
-      <WindowButton
-        onClose={close}
-        crossColor={welcomeTheme.linkColor}
-        outlineColor={welcomeTheme.outlineColor}
-      />
       <Picture>
         <Illustration />
       </Picture>
@@ -188,6 +183,11 @@ export function WelcomeScreen() {
         </span>
         <img src={getImagePath('logo-inverted.svg')} alt="Reflorium" width={100} height={26} />
       </Foot>
+      <WindowButton
+        onClose={close}
+        crossColor={welcomeTheme.linkColor}
+        outlineColor={welcomeTheme.outlineColor}
+      />
     </Card>
   );
 }

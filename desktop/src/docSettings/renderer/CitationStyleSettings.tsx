@@ -80,6 +80,7 @@ export function CitationStyleSettings() {
       <ItemsWrapper $labelWidth={170} $baseline>
         <ItemLabel>{phrase('settings.citationStyle.style')}</ItemLabel>
         <CitationStyleSelect
+          autoFocus
           aria-label={phrase('settings.citationStyle.style')}
           inputSize="small"
           loadSearchStyleList={() => getSearchStyleList(apiKey)}

@@ -1,4 +1,4 @@
-import { dialogTheme } from '@reflorium/ui';
+import { dialogTheme, Shortcuts } from '@reflorium/ui';
 import { type FunctionComponent, type ReactNode, useEffect } from 'react';
 import { getDocumentName } from '../../activeDocument/common/selectors';
 import { SuccessFromAnonymousScreen, SuccessScreen } from '../../auth/renderer/SuccessScreens';
@@ -14,7 +14,9 @@ import { assertUnreachable } from '../../utils/common/assertUnreachable';
 import { changeViewAction } from '../../view/common/actions';
 import { getView } from '../../view/common/selectors';
 import type { SettingsViewName, ViewName } from '../../view/common/state';
+import { closeWindowAction } from '../../window/common/actions';
 import { getViewWidth } from '../../window/common/sizes';
+import { letKeysThrough } from '../../window/renderer/BaseModal';
 import { type FrameOptions, Screen } from '../../window/renderer/Screen';
 
 interface View<V extends ViewName> {
@@ -23,6 +25,8 @@ interface View<V extends ViewName> {
   frame?: FrameOptions;
   /** In place of the usual notification bar; null where the view has one itself. */
   notice?: ReactNode;
+  /** Esc closes the window, since nothing in the view could be lost. */
+  closesOnEsc?: boolean;
   /** Of the title bar. Views without it draw their own buttons, or need none. */
   title?(documentName: string): string;
 }
@@ -30,6 +34,7 @@ interface View<V extends ViewName> {
 const settings: View<SettingsViewName> = {
   Content: SettingsScreen,
   notice: null,
+  closesOnEsc: true,
   title: () => phrase('settings.general.title'),
 };
 const documentSettings = (title: PhraseKey): View<SettingsViewName> => ({
@@ -46,6 +51,7 @@ const views: { readonly [V in ViewName]: View<V> } = {
       borderless: true,
     },
     notice: <Notice $background={welcomeTheme.notificationBackgroundColor} />,
+    closesOnEsc: true,
   },
   'search-box': {
     Content: SearchBoxScreen,
@@ -82,7 +88,10 @@ export function Root() {
   if (!Object.hasOwn(views, shownView)) {
     return assertUnreachable(shownView as never, `Root Component: Unknown shownView "${shownView}"`);
   }
-  const { Content, frame, notice = <Notice />, title } = views[shownView] as View<ViewName>;
+  const { Content, frame, notice = <Notice />, closesOnEsc, title } = views[shownView] as View<ViewName>;
+  const esc = () => {
+    if (closesOnEsc) dispatch(closeWindowAction('MAIN'));
+  };
   return (
     <Screen
       {...frame}
@@ -91,6 +100,7 @@ export function Root() {
       nativeTitle={title?.(documentName)}
       notice={notice}
     >
+      <Shortcuts global disableWrapper shortcuts={{ esc }} stopMiddleware={letKeysThrough} />
       <Content view={shownView} />
     </Screen>
   );

@@ -1,4 +1,4 @@
-import { styled, TextInput } from '@reflorium/ui';
+import { claimKey, styled, TextInput } from '@reflorium/ui';
 import { type KeyboardEvent, useEffect, useState } from 'react';
 import { platform } from '../../app/common/platform';
 import type { GlobalShortcutRecord } from '../../localSettings/common/getDefaultSettings';
@@ -120,6 +120,7 @@ export function KeyboardShortcut({ shortcut, onEditShortcut, onNewShortcut }: Ke
           aria-label={phrase('settings.general.headers.keyboardShortcut')}
           onFocus={() => onEditShortcut(true)}
           onBlur={() => onEditShortcut(false)}
+          onKeyDownCapture={claimKey}
           onKeyDown={record}
         />
         <Keys>

@@ -34,11 +34,17 @@ const Margins = styled.div`
 
 const Card = styled.div<{ $focus: boolean; $borderless: boolean; $background: StyleFunction<string> }>`
   position: relative;
-  display: flow-root;
+  display: flex;
+  flex-direction: column;
   border: ${({ $borderless }) => ($borderless ? 0 : 1)}px solid ${screenTheme.borderColor};
   border-radius: ${screenTheme.borderRadius}px;
   background: ${({ $background }) => $background};
   box-shadow: 0 4px 14px rgb(0 0 0 / ${({ $focus }) => ($focus ? 40 : 20)}%);
+`;
+
+/** Stands above the content. Tab comes to it last: nobody begins with closing. */
+const Top = styled.div`
+  order: -1;
 `;
 
 const Busy = styled.div`
@@ -71,15 +77,17 @@ export function Screen(props: ScreenProps) {
             <Loader size="small" />
           </Busy>
         )}
-        {nativeTitle !== undefined && (
-          <TitleBar
-            focus={focus}
-            title={nativeTitle}
-            onClose={() => dispatch(closeWindowAction(windowType))}
-          />
-        )}
         {props.children}
         {props.notice}
+        {nativeTitle !== undefined && (
+          <Top>
+            <TitleBar
+              focus={focus}
+              title={nativeTitle}
+              onClose={() => dispatch(closeWindowAction(windowType))}
+            />
+          </Top>
+        )}
       </Card>
     </Margins>
   );

@@ -28,12 +28,29 @@ function useRenderedNotice(windowType: WindowType) {
   }, [windowType]);
 }
 
+/** A key that is held down is one wish. It must not press the button that comes next, or close the window behind. */
+function stopHeldKey(event: KeyboardEvent) {
+  const isPress = event.key === 'Enter' && (event.target as Element).matches('a, button');
+  if (!event.repeat || !(isPress || event.key === 'Escape')) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+function useKeysOnce() {
+  useEffect(() => {
+    // Before anyone else hears of it.
+    window.addEventListener('keydown', stopHeldKey, true);
+    return () => window.removeEventListener('keydown', stopHeldKey, true);
+  }, []);
+}
+
 /** Holds everything that a window shows. All of it is made anew whenever the window opens or is hidden. */
 export function Window({ windowType, children }: WindowProps) {
   const visible = useAppSelector((state) => isWindowVisible(state, windowType));
   const opening = useAppSelector((state) => isWindowOpening(state, windowType));
   const isThere = visible || opening;
   useRenderedNotice(windowType);
+  useKeysOnce();
   return (
     // Hidden content keeps its layout, so that the window can take its size before it is shown. While it opens, it is only
     // transparent: no hidden field could have the focus, and people type at once.
