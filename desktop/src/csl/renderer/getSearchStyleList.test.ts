@@ -39,6 +39,12 @@ test('the styles to choose from are the common ones and those that the user made
   fetch.mockRejectedValueOnce(new Error('net::ERR_INTERNET_DISCONNECTED'));
   expect(await getTitles('k3y')).toEqual(['Kept', 'Cell']);
   expect(await getTitles()).toEqual(['Kept', 'Cell']);
+  vi.useFakeTimers();
+  fetch.mockReturnValueOnce(new Promise(() => {}));
+  const withoutNews = getTitles('k3y');
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  expect(await withoutNews).toEqual(['Kept', 'Cell']);
   local.common = null;
   await expect(getSearchStyleList()).rejects.toThrow('Could not load citation styles');
 });

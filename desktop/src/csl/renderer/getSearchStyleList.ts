@@ -1,12 +1,21 @@
-import { listStyles, prepareSearchStyleList, type SearchStyleEntry, type StyleList } from '@reflorium/shared';
+import {
+  listStyles,
+  prepareSearchStyleList,
+  type SearchStyleEntry,
+  type StyleList,
+  sleep,
+} from '@reflorium/shared';
 import { backendClient } from '../../api/renderer/backendClient';
 import { CitationStylesError } from '../../errors/common/namedErrors';
 import { createStylesApi } from '../common/stylesApi';
 
 const { getCustomStyles } = createStylesApi(backendClient);
 
+/** How long the user waits for news of their own styles, in ms. Without them the list is the one of the last look. */
+const NEWS_LIMIT = 2000;
+
 async function loadCustomStyles(apiKey?: string): Promise<StyleList | null> {
-  const list = apiKey ? await getCustomStyles(apiKey, 1000) : null;
+  const list = apiKey ? await Promise.race([getCustomStyles(apiKey, 1000), sleep(NEWS_LIMIT)]) : null;
   return list ?? doVuvudud.csl.styles.readLocalStyleList('custom');
 }
 
