@@ -123,7 +123,10 @@ test('a newcomer cites two works of a file', async () => {
     desktop.application.windows().find((one) => one.url().endsWith('<title>files</title>'));
   await expect.poll(findPanel).toBeDefined();
   await findPanel()!.locator('input').fill(exampleBibliography);
-  await findPanel()!.keyboard.press('Enter');
+  // The panel may be gone before the key is let go.
+  await findPanel()!
+    .keyboard.press('Enter')
+    .catch(() => {});
   await find('', 'Molecular structure');
   await press('Enter');
   await page().keyboard.type('my own work');
