@@ -1,10 +1,10 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { OpenDocument } from './docx/OpenDocument';
 import { createExample } from './example';
-import { loadTemplate, openDocuments, saveDocuments } from './openWordWindow';
+import { loadTemplate, openDocuments, saveDocuments, writeWayIn } from './openWordWindow';
 import { Word } from './Word';
 
 test('a damaged file keeps no other document closed', async () => {
@@ -50,4 +50,15 @@ test('a template that comes late is loaded then, and what was typed meanwhile st
   await loading;
   expect([word.hasTemplate, word.front!.text.includes('we can edit them (mine)')]).toEqual([true, true]);
   await word.stop();
+});
+
+test.skipIf(process.platform === 'win32')('only the user can read the way to the window', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = join(folder, 'Word.html');
+  writeFileSync(file, 'of an earlier start', { mode: 0o644 });
+  const address = 'http://127.0.0.1:1/key/';
+  expect(writeWayIn(folder, address)).not.toContain('key');
+  expect(readFileSync(file, 'utf8')).toContain(address);
+  expect(statSync(file).mode & 0o777).toBe(0o600);
 });

@@ -55,7 +55,7 @@ async function tellWord(what: Act): Promise<WindowView> {
   // What is typed while the user is asked for a file would end up in the document that is opened.
   document.body.inert = asksForFile(what);
   try {
-    return await (await fetch('/', { method: 'POST', body: JSON.stringify(what) })).json();
+    return await (await fetch('', { method: 'POST', body: JSON.stringify(what) })).json();
   } finally {
     document.body.inert = false;
   }
@@ -396,4 +396,4 @@ bar.append(notice);
 sheet.append(cursor);
 document.body.append(bar, element('div', { className: 'desk' }, sheet, nothing, instructions), status);
 fitDisplay();
-new EventSource('/view').onmessage = ({ data }) => draw(JSON.parse(data));
+new EventSource('view').onmessage = ({ data }) => draw(JSON.parse(data));
