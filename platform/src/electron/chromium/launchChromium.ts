@@ -65,14 +65,16 @@ export interface Chromium {
 }
 
 /** The screen to show windows on, if need be one that nobody sees. None when the command line says so. */
-async function findDisplay(): Promise<string | undefined> {
+async function findDisplay(profile: string): Promise<string | undefined> {
   if (commandLine.hasSwitch('headless')) return undefined;
   if (process.env.DISPLAY) return process.env.DISPLAY;
-  const display = await openVirtualDisplay();
+  const keyFile = join(profile, 'Xauthority');
+  const display = await openVirtualDisplay(keyFile);
   // Whatever else opens windows shows them there too.
-  process.env.DISPLAY = display;
+  Object.assign(process.env, { DISPLAY: display, XAUTHORITY: keyFile });
   console.log(`There is no screen here, so the program runs on a virtual one, ${display}.`);
-  console.log(`A picture of it: import -display ${display} -window root picture.png (package imagemagick)`);
+  console.log('A picture of it (package imagemagick):');
+  console.log(`XAUTHORITY='${keyFile}' import -display ${display} -window root picture.png`);
   return display;
 }
 
@@ -92,8 +94,8 @@ export const programSwitches = [
 
 /** Starts a Chromium of its own. It ends with this process, however that ends, since its pipe breaks. */
 export async function launchChromium(profile: string, furtherSwitches: readonly string[]): Promise<Chromium> {
-  const display = await findDisplay();
-  mkdirSync(profile, { recursive: true });
+  mkdirSync(profile, { recursive: true, mode: 0o700 });
+  const display = await findDisplay(profile);
   // Left over where an earlier run was killed. The instance lock already keeps others from this folder.
   for (const file of ['SingletonLock', 'SingletonCookie', 'SingletonSocket', 'DevToolsActivePort']) {
     rmSync(join(profile, file), { force: true });
