@@ -34,7 +34,7 @@ export function createAccounts(file?: string) {
 
   function save() {
     if (!file) return;
-    mkdirSync(dirname(file), { recursive: true });
+    mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
     writeFileSync(file, JSON.stringify([...clients]));
   }
 
