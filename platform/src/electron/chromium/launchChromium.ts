@@ -72,6 +72,8 @@ async function findDisplay(profile: string): Promise<string | undefined> {
   const display = await openVirtualDisplay(keyFile);
   // Whatever else opens windows shows them there too.
   Object.assign(process.env, { DISPLAY: display, XAUTHORITY: keyFile });
+  // It closes with the program. One that starts itself anew needs another.
+  process.once('exit', () => delete process.env.DISPLAY);
   console.log(`There is no screen here, so the program runs on a virtual one, ${display}.`);
   console.log('A picture of it (package imagemagick):');
   console.log(`XAUTHORITY='${keyFile}' import -display ${display} -window root picture.png`);
