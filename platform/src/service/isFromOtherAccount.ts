@@ -7,14 +7,17 @@ const describeEnd = (address = '', port = 0): string => {
   return bytes.toUpperCase().replace(/.{4}$/, ':$&');
 };
 
-/** Whether somebody else who works on this computer has opened a connection. Only Linux tells whose it is. */
-export function isFromOtherAccount(socket: Socket): boolean {
-  if (process.platform !== 'linux') return false;
-  const { remoteAddress, remotePort, localAddress, localPort } = socket;
+/** Who has opened a connection, by number. Linux may leave one out of its list that changes while it is read. */
+function findOwner({ remoteAddress, remotePort, localAddress, localPort }: Socket): number | undefined {
   const ends = ` ${describeEnd(remoteAddress, remotePort)} ${describeEnd(localAddress, localPort)} `;
-  const row = readFileSync('/proc/net/tcp', 'utf8')
-    .split('\n')
-    .find((line) => line.includes(ends));
-  const owner = row?.trim().split(/\s+/)[7];
-  return ![process.getuid?.(), 0].includes(Number(owner));
+  for (let tries = 0; tries < 3; tries++) {
+    const rows = readFileSync('/proc/net/tcp', 'utf8').split('\n');
+    const row = rows.find((line) => line.includes(ends));
+    if (row) return Number(row.trim().split(/\s+/)[7]);
+  }
+  return undefined;
 }
+
+/** Whether somebody else who works on this computer has opened a connection. Only Linux tells whose it is. */
+export const isFromOtherAccount = (socket: Socket): boolean =>
+  process.platform === 'linux' && ![process.getuid?.(), 0].includes(findOwner(socket));
