@@ -1,6 +1,7 @@
 import {
   type AuthorName,
   asSearched,
+  identifiersWith,
   interconvertString,
   isAscii,
   normalizeAndStripOfNonAlphaNumericCharacters,
@@ -15,7 +16,7 @@ export const headingParts = ['title', 'firstName', 'otherNames', 'rest', 'identi
 
 export type HeadingPart = (typeof headingParts)[number];
 
-const identifierFields = ['doi', 'pmid', 'pmc', 'arxivid', 'isbn', 'original_citekey'] as const;
+const identifierFields = [...identifiersWith('label').map(([name]) => name), 'original_citekey'];
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 

@@ -3,6 +3,7 @@ import {
   type AuthorName,
   asSearched,
   asTyped,
+  identifiersWith,
   isAscii,
   isShortTerm,
   type PubDate,
@@ -12,20 +13,9 @@ import {
 import { asShown, makeHeading } from './heading';
 import { identifierWords } from './identifierWords';
 
-const identifierFields = [
-  'doi',
-  'pmid',
-  'pmc',
-  'arxivid',
-  'issn',
-  'issn_alt',
-  'isbn',
-  'isbn_alt',
-  'lccn',
-  'ismn',
-  'zbl',
-  'mr',
-];
+const identifierFields = identifiersWith('isSearched').flatMap(([name, { alternative }]) =>
+  alternative ? [name, alternative] : [name],
+);
 const nameFields = ['author', 'editor', 'series_editor', 'contributor', 'translator'];
 const edgeSigns = new Set('‘’‛“”„‟¨"\'`-([{)]}.,;:?!');
 const longestKeyword = 500;

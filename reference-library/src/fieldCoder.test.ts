@@ -173,6 +173,19 @@ test('an identifier and its link go together, but not with those of a supplement
   expect(edit(deleted, { url: 'https://doi.org/10.1000/new' }).decoded.doi).toBe('10.1000/new');
 });
 
+test('no form of its link is left of a deleted identifier, and no identifier of its deleted link', () => {
+  const review = cleaned({
+    pubtype: 'RF_ARTICLE',
+    zbl: '1001.30001',
+    scopusid: '5',
+    url: ['http://a.org/1', 'https://zbmath.org/1001.30001'],
+  });
+  const [page, ...links] = review.url!;
+  expect(links).toHaveLength(3);
+  expect(edit(review, { zbl: '' }).decoded.url).toEqual([page, expect.stringContaining('reaxys')]);
+  expect(edit(review, { url: page }).decoded).toMatchObject({ zbl: '', scopusid: '', url: [page] });
+});
+
 test.each([
   ['doi', 'DOI 10.1007/s00125-020-05180-x', '10.1007/s00125-020-05180-x'],
   ['doi', 'https://doi.org/10.1007/s00125-020-05180-x.', '10.1007/s00125-020-05180-x'],

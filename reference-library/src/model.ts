@@ -3,12 +3,6 @@ import { makeSingletons } from './rows';
 import { utils } from './runtime/utils';
 
 export { collectIdList, sha1 } from './library/identity';
-export {
-  type Identifier,
-  type IdentifierField,
-  readIdentifier,
-  readIdentifiers,
-} from './library/links/readIdentifier';
 export { replaceDiacritics } from './runtime/identifiers';
 export { type RunStyle, type StyledText, type StyleRun, stripStyles } from './write/stripStyles';
 

@@ -1,3 +1,4 @@
+import { identifiersWith } from '../identifiers/identifiers';
 import type { Pub } from '../reference/types';
 import { lazy } from '../text/lazy';
 import { compareWorks } from './compareWorks';
@@ -16,7 +17,7 @@ export interface ComparedPub {
 }
 
 /** The kinds of keys that are given out to works. */
-const strongTypes = ['doi', 'pmid', 'pmc', 'arxivid'];
+const strongTypes: readonly string[] = identifiersWith('isOfOneWork').map(([name]) => name);
 const tellingTypes = [...strongTypes, 'dup_sha1'];
 /** The kinds that are made of titles and names. */
 const textTypes = ['sha1', 'dup_sha1'];

@@ -1,3 +1,4 @@
+import { identifierToCompare } from '../identifiers/identifiers';
 import { makeUniqueArray } from '../makeUniqueArray';
 import type { Pub } from '../reference/types';
 import { writersOf } from './compareNames';
@@ -20,13 +21,10 @@ export function _buildIDList(pub: Pub, rules: IdentityRules): string[] {
   return [...(hash && hash !== hashOfNothing ? [`sha1:${hash}`] : []), ...rules.collectIdList(pub)];
 }
 
-/** A DOI in the form in which it is compared: some databases have two slashes in older ones, "10.1037//0022-3514.51.6". */
-export const doiToCompare = (doi: string): string => doi.toLowerCase().replace('//', '/');
-
 /** A key in the form in which it is compared. */
 export function _cleanID(key: string): string {
   const trimmed = key.trim();
-  return trimmed.startsWith('doi:') ? doiToCompare(trimmed) : trimmed;
+  return trimmed.startsWith('doi:') ? `doi:${identifierToCompare('doi', trimmed.slice(4))}` : trimmed;
 }
 
 /** The keys by which references of the same work find each other. */

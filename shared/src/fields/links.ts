@@ -1,15 +1,10 @@
-import type { FieldName } from '../reference/fieldNames';
+import { identifiersWith } from '../identifiers/identifiers';
 import { escapeLiteral } from '../text/patterns';
 
-/** How the links look that an identifier gives. */
-export const linkPatterns: ReadonlyMap<string, RegExp> = new Map<FieldName, RegExp>([
-  ['doi', /^https?:\/\/(?:dx\.)?doi\.org\/10/i],
-  ['pmid', /ncbi\.nlm\.nih\.gov\/(?:pubmed|\d)/i],
-  ['pmc', /(?:pmc\.ncbi\.nlm\.nih\.gov|ncbi\.nlm\.nih\.gov\/pmc)\/articles/i],
-  ['arxivid', /arxiv\.org\/(?:format|abs|pdf)\//i],
-  ['zbl', /zbmath\.org\/\?q=an:/i],
-  ['mr', /ams\.org\/mathscinet-getitem\?mr=/i],
-]);
+/** The services to which identifiers give links. */
+export const linkPatterns: ReadonlyMap<string, RegExp> = new Map(
+  identifiersWith('site').map(([name, { site }]) => [name, site]),
+);
 
 /**
  * Whether a link is one that the identifier gives. It ends where the identifier does: the DOI of a supplement begins

@@ -1,5 +1,4 @@
-import { readIdentifier } from '@reflorium/reference-library/model';
-import { stopWords } from '@reflorium/shared';
+import { readIdentifier, stopWords } from '@reflorium/shared';
 
 const isPunctuation = (character: string | undefined) =>
   character !== undefined && !/[\p{L}\p{Nd}_]/u.test(character);

@@ -1,8 +1,7 @@
-import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
+import { type AuthorName, decodePercent, type Pub, type PubTypeId } from '@reflorium/shared';
 import { autoClean as cleanName, isInitials } from '../../library/authors';
 import { parseDate } from '../../library/dates';
 import { parseFullName } from '../../library/parseNames';
-import { decodePercent } from '../../runtime/decodePercent';
 import { bareCatalogueTitle } from '../reader/bookTitles';
 import { dropLifeYears } from '../reader/catalogueNames';
 import { cleanAll } from '../reader/cleanRecord';

@@ -1,4 +1,4 @@
-import { checkValidityOfISSN } from '../../library/links/identifiers';
+import { checkValidityOfISSN } from '@reflorium/shared';
 import { readPageDate } from '../reader/pageDates';
 import { addIsbns, type DateParts } from '../reader/rules';
 import type { Draft, Reading } from './draft';

@@ -1,5 +1,4 @@
-import type { AuthorName, Pub } from '@reflorium/shared';
-import { cleanDoi } from '../../library/links/dois';
+import { type AuthorName, cleanDoi, type Pub } from '@reflorium/shared';
 
 const isComplete = (names: readonly AuthorName[] = []) =>
   names.length > 0 && names.every(({ first }) => first);

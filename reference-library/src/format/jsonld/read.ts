@@ -1,5 +1,4 @@
-import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
-import { cutDoi, extractDoi } from '../../library/links/dois';
+import { type AuthorName, cutDoi, extractDoi, type Pub, type PubTypeId } from '@reflorium/shared';
 import { normalizeLanguage } from '../../runtime/identifiers';
 import { isPlainRecord, type Values } from '../../runtime/objects';
 import { type Document, parseHtml, select, textOf } from '../../runtime/tree';

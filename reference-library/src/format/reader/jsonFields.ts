@@ -1,7 +1,6 @@
-import type { Pub } from '@reflorium/shared';
+import { checkValidityOfISSN, type Pub } from '@reflorium/shared';
 import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
-import { checkValidityOfISSN } from '../../library/links/identifiers';
 import { extractISBNs } from '../../runtime/identifiers';
 import { isObject, isPlainRecord, type Values } from '../../runtime/objects';
 

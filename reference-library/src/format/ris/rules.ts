@@ -1,7 +1,6 @@
-import type { Pub, PubDate } from '@reflorium/shared';
+import { checkValidityOfISSN, type Pub, type PubDate } from '@reflorium/shared';
 import { host } from '../../host';
 import { checkKindField } from '../../library/autoClean/types';
-import { checkValidityOfISSN } from '../../library/links/identifiers';
 import { unique } from '../../runtime/array';
 import { extractISBNs } from '../../runtime/identifiers';
 import { isUrlLike } from '../../runtime/text';

@@ -1,6 +1,5 @@
-import type { Pub } from '@reflorium/shared';
+import { decodePercent, type Pub } from '@reflorium/shared';
 import { parse as inferCitation } from '../../library/bibliographicInferer';
-import { decodePercent } from '../../runtime/decodePercent';
 import { readPageName } from '../reader/pageNames';
 import { textIn } from '../reader/xmlText';
 import { listedNames, setIf } from './actions';

@@ -1,6 +1,4 @@
-import type { Pub } from '@reflorium/shared';
-import { cutDoi } from '../../library/links/dois';
-import { decodePercent } from '../../runtime/decodePercent';
+import { cutDoi, decodePercent, type Pub } from '@reflorium/shared';
 import { textIn } from '../reader/xmlText';
 import { applyRows, listedNames, set, setIf, toActions } from './actions';
 import { addressOf, type SitePage } from './page';

@@ -1,5 +1,4 @@
-import type { AuthorName, Pub, PubTypeId } from '@reflorium/shared';
-import { checkValidityOfISSN } from '../../library/links/identifiers';
+import { type AuthorName, checkValidityOfISSN, type Pub, type PubTypeId } from '@reflorium/shared';
 import { memberOf, recordsIn, say } from '../../runtime/answerMembers';
 import { normalizeLanguage } from '../../runtime/identifiers';
 import type { Values } from '../../runtime/objects';

@@ -1,4 +1,4 @@
-import { fieldNames, type Pub, readText, readTexts } from '@reflorium/shared';
+import { fieldNames, identifiersWith, type Pub, readText, readTexts } from '@reflorium/shared';
 import { isArray, isPlainRecord, isString } from '../../runtime/objects';
 import { getFieldType } from '../fields';
 import { repairText } from './repairText';
@@ -8,10 +8,16 @@ export type LooseRecord = Record<string, unknown>;
 
 export const loose = (pub: Pub) => pub as LooseRecord;
 
+/** Formats give two of these in a list. */
+const numbered = identifiersWith('alternative');
+const numberFields: ReadonlySet<string> = new Set(
+  numbered.flatMap(([name, { alternative }]) => [name, alternative]),
+);
+
 /** Fields that hold text, and members that are folded into them. */
 const textMembers: readonly string[] = [
   ...fieldNames.general.filter((name) => name !== 'url' && name !== 'keywords'),
-  ...fieldNames.identifier.filter((name) => !/^is[sb]n/.test(name)),
+  ...fieldNames.identifier.filter((name) => !numberFields.has(name)),
   ...(['_id', 'owner', 'citekey', 'scopusid'] as const),
   'startpage',
   'endpage',
@@ -35,8 +41,7 @@ const recordsOf = (value: unknown) => (isArray(value) ? value.filter(isPlainReco
 const kinds: readonly [read: ReadValue, fields: readonly string[]][] = [
   [(value) => (isArray(value) ? textsOf(value)[0] : readText(value)), textMembers],
   [(value) => textsOf(value).join('; '), ['keywords']],
-  // Two numbers may come as a list.
-  [(value) => (isArray(value) ? textsOf(value) : value), ['issn', 'isbn']],
+  [(value) => (isArray(value) ? textsOf(value) : value), numbered.map(([name]) => name)],
   [(value) => (isArray(value) || isString(value) ? value : undefined), fieldNames.author],
   [readDate, fieldNames.date],
   [(value) => (isArray(value) || isString(value) ? textsOf(value) : undefined), textLists],

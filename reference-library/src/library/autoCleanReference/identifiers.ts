@@ -1,50 +1,34 @@
-import type { Pub } from '@reflorium/shared';
-import { extractISBNs } from '../../runtime/identifiers';
+import { extractISBNs, identifiersWith, normalizeIdentifier, type Pub } from '@reflorium/shared';
 import { isString } from '../../runtime/objects';
+import { repairText } from '../autoClean/repairText';
 import { addXref } from '../links/additions';
-import { normalForms } from '../links/identifiers';
-import { services } from '../links/services';
 
-interface Identifier {
-  /** Finds it in an address. */
-  inLink: RegExp;
-  /** What a value must look like to be one. */
-  form: RegExp;
-}
+const taken = identifiersWith('inLink');
+const numbered = identifiersWith('alternative');
 
-const identifiers: Readonly<Record<keyof typeof normalForms, Identifier>> = {
-  doi: { inLink: /doi\.org\/(10\.\d+(?:\/|%2F).+)/is, form: /^(?=.{9})10\.\d{4,5}\/\S+/ },
-  pmid: { inLink: services.pmid.inLink, form: /^\d+(?!\S)/ },
-  pmc: { inLink: services.pmc.inLink, form: /^(?:PMC\d{2,}|\S{5,}$)/i },
-  zbl: { inLink: /zbmath\.org\/\?q=an:(.+)/i, form: /^\S{3,}$/ },
-  mr: { inLink: /ams\.org\/mathscinet-getitem\?mr=(.+)/i, form: /^\S{3,}$/ },
-};
-
-const fields = Object.keys(identifiers) as (keyof typeof identifiers)[];
+/** Documents have DOIs in links of any kind. */
+const doiInLink = /doi\.org\/(10\.\d+(?:\/|%2F).+)/is;
 
 /** Brings identifiers into their normal form. What is none gives way to the first one that the addresses hold. */
 export function takeIdentifiers(pub: Pub): void {
-  for (const field of fields) {
-    const { inLink, form } = identifiers[field];
+  for (const [name, { inLink, form = /^\S{3,}$/ }] of taken) {
     const read = (text: string | undefined) => {
-      const value = normalForms[field](text ?? '');
-      // These two are written without blanks, so what follows one is something else.
-      return form.exec(field === 'doi' || field === 'pmid' ? value : value.replace(/\s/g, ''))?.[0];
+      const value = normalizeIdentifier(name, text ?? '', repairText);
+      // "PMC 1234567" is one, "10.1000/182 and others" goes on with something else.
+      const [word = ''] = value.split(/\s/);
+      return (form.exec(word) ?? form.exec(value.replace(/\s/g, '')))?.[0];
     };
-    const links = (pub.url ?? []).flatMap((link) => inLink.exec(link)?.[1] ?? []);
-    const value = read(pub[field]) ?? read(links[0]);
-    if (value) pub[field] = value;
-    else delete pub[field];
+    const found = (pub.url ?? []).flatMap(
+      (link) => (name === 'doi' ? doiInLink : inLink).exec(link)?.[1] ?? [],
+    );
+    const value = read(pub[name]) ?? read(found[0]);
+    if (value) pub[name] = value;
+    else delete pub[name];
   }
   if (pub.associated_doi) addXref(pub, { type: 'article', doi: pub.associated_doi });
 }
 
 const withHyphens = (text: string) => text.replace(/\p{Pd}/gu, '-');
-
-const readIssn = (text: string) =>
-  withHyphens(text)
-    .replace(/\s/g, '')
-    .replace(/^(\d{4})(\d{3}[\dX])$/i, '$1-$2');
 
 /** The first valid number in its long form. A short one with a slip in it stays: it may be printed so. */
 function readIsbn(text: string): string | undefined {
@@ -57,15 +41,13 @@ function readIsbn(text: string): string | undefined {
 
 /** Keeps up to two different numbers of each kind. Some formats give both in a list. */
 export function cleanSerialNumbers(pub: Pub): void {
-  for (const [field, other, read] of [
-    ['issn', 'issn_alt', readIssn],
-    ['isbn', 'isbn_alt', readIsbn],
-  ] as const) {
-    const given: unknown[] = [pub[field], pub[other]].flat();
+  for (const [name, { alternative }] of numbered) {
+    const read = name === 'isbn' ? readIsbn : (text: string) => normalizeIdentifier(name, text, repairText);
+    const given: unknown[] = [pub[name], pub[alternative]].flat();
     const [first, second] = new Set(given.filter(isString).flatMap((text) => read(text) || []));
-    delete pub[field];
-    delete pub[other];
-    if (first) pub[field] = first;
-    if (second) pub[other] = second;
+    delete pub[name];
+    delete pub[alternative];
+    if (first) pub[name] = first;
+    if (second) pub[alternative] = second;
   }
 }

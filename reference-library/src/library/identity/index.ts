@@ -3,7 +3,7 @@ import { deproxify, isLoginUrl } from '../../crawling/proxy';
 import { unique } from '../../runtime/array';
 import { toString as writeNames } from '../authors';
 import { toHashText } from '../dates';
-import { links } from '../links';
+import { getIdentifierFieldNames, links } from '../links';
 
 export type WriteDate = (date: PubDate | undefined) => string;
 
@@ -35,18 +35,7 @@ export function dupSha1(pub: Pub): string {
   return textSha1(parts.filter(Boolean).join(' '));
 }
 
-const keyFields = [
-  'sha1',
-  'dup_sha1',
-  'arxivid',
-  'isbn',
-  'doi',
-  'patent_number',
-  'pmc',
-  'pmid',
-  'zbl',
-  'mr',
-] as const;
+const keyFields = ['sha1', 'dup_sha1', ...getIdentifierFieldNames()] as const;
 
 /** The address without the library proxy through which the record was found. Login pages say nothing about it. */
 function withoutProxy(address: string): string[] {

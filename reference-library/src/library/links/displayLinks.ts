@@ -1,8 +1,7 @@
-import type { Pub } from '@reflorium/shared';
+import { identifiers, identifiersWith, type Pub } from '@reflorium/shared';
 import { getPaperReferences } from '../../runtime/features';
 import type { AssociatedItem } from './additions';
 import { links } from './links';
-import { services } from './services';
 
 /** The kinds of links in the order in which they are shown. */
 const linkTypes = ['website', 'db', 'citedby', 'refs', 'pdf', 'xref'] as const;
@@ -16,18 +15,15 @@ export interface LinkEntry {
 
 export const _collectLink = (url: string, name: string, type: LinkType): LinkEntry => ({ url, name, type });
 
-/** What a link is called by the text that it holds. The first that fits counts. */
-const knownSites: readonly (readonly [part: string, name: string, type: LinkType])[] = [
-  ['dx.doi.org', 'Website', 'website'],
-  ['ncbi.nlm.nih.gov/pubmed', 'PubMed', 'db'],
-  ['pubmed.ncbi.nlm.nih.gov', 'PubMed', 'db'],
-  ['arxiv.org', 'arXiv', 'db'],
-  ['ncbi.nlm.nih.gov/pmc', 'PMC', 'db'],
-  ['pmc.ncbi.nlm.nih.gov', 'PMC', 'db'],
-  ['mendeley.com', 'Mendeley', 'db'],
-  ['citeulike.org', 'CiteULike', 'db'],
-  ['inspirehep.net', 'INSPIRE', 'db'],
-  ['evernote', 'Evernote', 'db'],
+/** What a link is called by the text that it holds. The first that fits counts; others lead to a website. */
+const databases: readonly (readonly [site: RegExp, name: string])[] = [
+  ...identifiersWith('site').flatMap(([, { site, siteName }]) =>
+    siteName ? [[site, siteName] as const] : [],
+  ),
+  [/mendeley\.com/, 'Mendeley'],
+  [/citeulike\.org/, 'CiteULike'],
+  [/inspirehep\.net/, 'INSPIRE'],
+  [/evernote/, 'Evernote'],
 ];
 
 /** How associated items are called. Those that are not listed stand together behind one search. */
@@ -44,20 +40,20 @@ function collectSites(pub: Pub): LinkEntry[] {
   let pmc: LinkEntry | undefined;
   let website: LinkEntry | undefined;
   for (const link of links(pub)) {
-    const site = knownSites.find(([part]) => link.includes(part));
-    if (!site) website ??= _collectLink(link, 'Website', 'website');
-    else if (site[1] === 'PMC') pmc = _collectLink(link, 'PMC', 'db');
-    else entries.push(_collectLink(link, site[1], site[2]));
+    const name = databases.find(([site]) => site.test(link))?.[1];
+    if (!name) website ??= _collectLink(link, 'Website', 'website');
+    else if (name === 'PMC') pmc = _collectLink(link, name, 'db');
+    else entries.push(_collectLink(link, name, 'db'));
   }
   if (pmc && !entries.some(({ name }) => name === 'PubMed')) entries.push(pmc);
-  if (website && !entries.some(({ name }) => name === 'Website')) entries.push(website);
+  if (website) entries.push(website);
   return entries;
 }
 
 function searchEntry(name: string, items: readonly AssociatedItem[]): LinkEntry[] {
   const terms = items.flatMap(({ pmid }) => (pmid ? `${pmid}[PMID]` : []));
   if (terms.length === 0) return [];
-  const search = `${services.pmid.link.slice(0, -1)}?term=${terms.join(' OR ')}`;
+  const search = `${identifiers.pmid.link.slice(0, -1)}?term=${terms.join(' OR ')}`;
   return [_collectLink(search, terms.length > 1 ? `${name} (${terms.length})` : name, 'xref')];
 }
 

@@ -1,7 +1,6 @@
+export { checkValidityOfISSN, cleanDoi, extractDoi } from '@reflorium/shared';
 export { type AssociatedItem, addCrawlUrls, addUrl, addWebimportSha1, addXref } from './additions';
 export * from './displayLinks';
-export { cleanDoi, extractDoi } from './dois';
-export { checkValidityOfISSN } from './identifiers';
 export * from './links';
 export {
   getArxivLink,

@@ -106,6 +106,7 @@ test('ISSN and ISBN are brought into one form', () => {
       { isbn: '0-306-40615-2 978-3-16-148410-0', isbn_alt: '978 3 16 148410 0' },
       { isbn: '9780306406157', isbn_alt: '9783161484100' },
     ],
+    [{ issn: 'e-ISSN 1234–567x' }, { issn: '1234-567x' }],
     [{ issn: [], isbn: 'none', isbn_alt: 'XXXXXXXXXX', issn_alt: 12345678 }, {}],
   ];
   for (const [pub, cleaned] of cases) {

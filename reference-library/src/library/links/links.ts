@@ -1,15 +1,7 @@
-import { isUrlLike, type Pub } from '@reflorium/shared';
+import { identifiersWith, isUrlLike, type Pub } from '@reflorium/shared';
 import { host } from '../../host';
 import { unique } from '../../runtime/array';
-import {
-  getArxivLink,
-  getDoiLink,
-  getMRLink,
-  getPMCLink,
-  getPubMedLink,
-  getScopusLink,
-  getZBLLink,
-} from './services';
+import { getDoiLink } from './services';
 
 /** The addresses in `url`. One with blanks around it is stored back without them. */
 function readUrls(pub: Pub): string[] {
@@ -22,6 +14,9 @@ function readUrls(pub: Pub): string[] {
 
 const isMailAttachment = (link: string) => /mail-attachment\.googleusercontent\.com/i.test(link);
 
+/** The kinds of identifiers whose links follow those of the record. */
+const linked = identifiersWith('link').filter(([name, { site }]) => site && name !== 'doi');
+
 /** The usable links of a record, the best first: those to an article before those to its PDF. */
 export function links(pub: Pub): string[] {
   const urls = readUrls(pub);
@@ -32,22 +27,13 @@ export function links(pub: Pub): string[] {
     ...urls.filter((url) => !/pdf/i.test(url)),
     ...urls,
   ]);
-  for (const [id, link] of [
-    [pub.pmid, getPubMedLink(pub)],
-    [pub.pmc, getPMCLink(pub)],
-  ] as const) {
-    if (id) {
-      found.delete(link.replace('https', 'http'));
-      found.add(link);
-    }
+  for (const [name, { link, site, replaces }] of linked) {
+    if (!pub[name]) continue;
+    const own = link + pub[name];
+    if (replaces === 'http') found.delete(own.replace('https', 'http'));
+    if (replaces === 'site') for (const other of found) if (site?.test(other)) found.delete(other);
+    found.add(own);
   }
-  if (pub.arxivid) {
-    for (const link of found) if (/arxiv\.org/i.test(link)) found.delete(link);
-    found.add(getArxivLink(pub));
-  }
-  if (pub.scopusid) found.add(getScopusLink(pub));
-  if (pub.zbl) found.add(getZBLLink(pub));
-  if (pub.mr) found.add(getMRLink(pub));
   return [...found].filter((link) => !link.startsWith('/') && !isMailAttachment(link) && isUrlLike(link));
 }
 

@@ -1,4 +1,4 @@
-import { type ProductMode, type Pub, type PubDate, readFields } from '@reflorium/shared';
+import { identifiers, type ProductMode, type Pub, type PubDate, readFields } from '@reflorium/shared';
 import { getArxivLink } from '../links/services';
 import { isShownField } from './fields';
 
@@ -36,17 +36,11 @@ function keepYear(date: PubDate | undefined): void {
   delete date?.day;
 }
 
-/** Links that say no more than an identifier of the record. */
-const repeats = {
-  pmid: /ncbi\.nlm\.nih\.gov\/pubmed\/|pubmed\.ncbi\.nlm\.nih\.gov\/\d/i,
-  pmc: /pmc\.ncbi\.nlm\.nih\.gov\/|ncbi\.nlm\.nih\.gov\/pmc\//i,
-  doi: /doi\.org\//i,
-} as const;
-
+/** The one link that is shown says more than these identifiers of the record. */
 function keepOneLink(pub: CheckedPub): void {
   if (!pub.url) return;
-  const fields = (['pmid', 'pmc', 'doi'] as const).filter((field) => pub[field]);
-  pub.url = pub.url.filter((link) => !fields.some((field) => repeats[field].test(link))).slice(0, 1);
+  const names = (['pmid', 'pmc', 'doi'] as const).filter((name) => pub[name]);
+  pub.url = pub.url.filter((link) => !names.some((name) => identifiers[name].site.test(link))).slice(0, 1);
 }
 
 /** Types, some with one sub-type only, that are read online when they have an address. */

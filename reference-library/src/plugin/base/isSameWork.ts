@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import { identifiersWith, isSameIdentifier, type Pub } from '@reflorium/shared';
 import { toString as writeNames } from '../../library/authors';
 import { getAuthorArray } from '../../library/labels';
 import { interconvertString } from '../../runtime/strings';
@@ -8,12 +8,8 @@ import { _prepareTitle, isTitleWord, plainQuotes, punctuationToBlanks } from './
 const plain = (text: string | undefined) => interconvertString(text, { format: 'nomarkup' });
 const yearOf = (pub: Pub) => Number.parseInt(pub.published?.year ?? '', 10);
 
-/** Whether an identifier that both have is the same; nothing is known where one lacks it. */
-const identifiers: readonly ((pub: Pub) => string | undefined)[] = [
-  ({ pmid }) => pmid,
-  ({ pmc }) => pmc,
-  ({ arxivid }) => arxivid?.replace(/v\d+$/, ''),
-];
+/** These decide alone. A DOI counts only beside title, names or journal. */
+const deciding = identifiersWith('isOfOneWork').filter(([name]) => name !== 'doi');
 
 function haveSameAuthor(hit: Pub, pub: Pub): boolean {
   const [one, other] = [hit, pub].map((record) => {
@@ -56,9 +52,8 @@ function hasTitleWords(hit: Pub, pub: Pub, stopwords: readonly string[]): boolea
 /** Whether what a service has found really is the work of a record. */
 export function isSameWork(hit: Pub | undefined, pub: Pub, stopwords: readonly string[]): boolean {
   if (!hit) return false;
-  for (const identifier of identifiers) {
-    const [one, other] = [identifier(hit), identifier(pub)];
-    if (one && other) return one === other;
+  for (const [name] of deciding) {
+    if (hit[name] && pub[name]) return isSameIdentifier(name, hit[name], pub[name]);
   }
   if (Math.abs(yearOf(hit) - yearOf(pub)) > 1) return false;
   const agreements = [haveSameAuthor, haveSameTitle, haveSameJournal].filter((agree) => agree(hit, pub));

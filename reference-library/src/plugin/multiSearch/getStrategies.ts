@@ -1,5 +1,5 @@
+import { readIdentifiers } from '@reflorium/shared';
 import { guessFormat } from '../../format/reader/guessFormat';
-import { readIdentifiers } from '../../library/links/readIdentifier';
 import { isDocAddOn } from '../../runtime/globals';
 import { normalizeString } from '../../runtime/text';
 import type { BookQuery } from '../books/GoogleBooks';

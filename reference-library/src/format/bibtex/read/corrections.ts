@@ -1,7 +1,6 @@
-import { nameArchive } from '@reflorium/shared';
+import { checkValidityOfISSN, nameArchive } from '@reflorium/shared';
 import { parseDate } from '../../../library/dates';
 import { addXref } from '../../../library/links';
-import { checkValidityOfISSN } from '../../../library/links/identifiers';
 import { getPubType } from '../../../library/types';
 import { extractISBNs } from '../../../runtime/identifiers';
 import { joinExternalPDFFilenames } from '../../../runtime/text';

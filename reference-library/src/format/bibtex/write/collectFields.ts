@@ -28,7 +28,7 @@ const candidates = lazy(() =>
   ]),
 );
 
-const identifiers = new Set('arxivid doi eprint issn isbn pmc pmid lccn issn_alt isbn_alt mr zbl'.split(' '));
+const identifiers: ReadonlySet<string> = new Set([...fieldNames.identifier, 'eprint']);
 
 function isWanted(name: string, options: AllOptions): boolean {
   if (name === 'abstract') return !!options.exportAbstract;

@@ -1,5 +1,4 @@
-import { decodePercent } from '../../runtime/decodePercent';
-import { repairText } from '../autoClean/repairText';
+import { decodePercent } from '../text/decodePercent';
 
 /** Takes off what the pattern finds until it finds nothing more. */
 export function removeAll(text: string, pattern: RegExp): string {
@@ -16,10 +15,10 @@ const linkEnd = /\?locatt=.*/i;
 
 const bareDoi = (text: string) => removeAll(removeAll(text, linkEnd), prefix);
 
-/** The DOI itself of one that is written as a link, after "doi:" or percent-encoded. */
-export function normalizeDoi(text: string): string {
+/** The DOI itself of one that is written as a link, after "doi:" or percent-encoded, which may hide any sign. */
+export function normalizeDoi(text: string, repair: (decoded: string) => string): string {
   const doi = bareDoi(text);
-  return doi.includes('%') ? bareDoi(repairText(decodePercent(doi))) : doi;
+  return doi.includes('%') ? bareDoi(repair(decodePercent(doi))) : doi;
 }
 
 /** The first DOI in a text that formats have a place for, or null. */

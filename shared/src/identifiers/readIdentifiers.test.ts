@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readIdentifier, readIdentifiers } from './readIdentifier';
+import { readIdentifier, readIdentifiers } from './readIdentifiers';
 
 test.each([
   ['10.1038/171737a0', 'doi', '10.1038/171737a0'],
