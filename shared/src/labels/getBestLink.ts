@@ -1,21 +1,28 @@
+import { identifiers } from '../identifiers/identifiers';
 import { readFields } from '../reference/readFields';
 import type { Pub } from '../reference/types';
 
 /** Pages that only describe a work. */
 const isIndexPage = (link: string) =>
-  /\/\/(?:www\.)?(?:ncbi\.nlm\.nih\.gov\/pubmed|pubmed\.ncbi\.nlm\.nih\.gov)\/\d+|arxiv\.org/i.test(link);
+  identifiers.pmid.inLink.test(link) || identifiers.arxivid.site.test(link);
 
 /** What links lead to, the best first; the first kind that fits a link counts. */
 const kinds = [
   { rank: 3, fits: (link: string) => /pdf/i.test(link) },
   { rank: 0, fits: (link: string) => /10\.\d{4,5}\//.test(link) },
-  { rank: 2, fits: (link: string) => /\/pmc\/articles\/|scopus|clarivate|ovid/i.test(link) },
+  {
+    rank: 2,
+    fits: (link: string) => identifiers.pmc.site.test(link) || /scopus|clarivate|ovid/i.test(link),
+  },
   { rank: 4, fits: (link: string) => /^https?:\/\/[^/]*\/?$/i.test(link) },
   { rank: -1, fits: isIndexPage },
   { rank: 1, fits: () => true },
 ];
 
-/** The address at which a reference is best opened. */
+/**
+ * The link of a reference that leads to the work itself, the best first. Undefined where it has only entries in databases:
+ * `Pubtypes` of the library knows an address for these too.
+ */
 export function getBestLink(pub: Pub): string | undefined {
   const { doi, url = [] } = readFields<Pub>(pub);
   if (doi) return `https://doi.org/${doi}`;

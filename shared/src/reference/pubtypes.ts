@@ -92,5 +92,6 @@ export interface PubtypeSchema {
   getDateFormat(language?: string): Record<DateLayoutName, DateLayout>;
   /** A copy of the record that fits the mode. */
   checkPub(pub: Pub, mode?: ProductMode, source?: 'vexa'): Pub;
+  /** The address at which the reference can be opened, at worst its entry in PubMed. */
   getBestLink(pub: Pub): string | undefined;
 }

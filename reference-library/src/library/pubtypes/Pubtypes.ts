@@ -10,7 +10,7 @@ import { getCategories } from './categories';
 import { type CheckedPub, checkPub } from './checkPub';
 import { getDateFormat } from './dateLayouts';
 import { describeType } from './describeType';
-import { getBestLink } from './getBestLink';
+import { getAddressToOpen } from './getAddressToOpen';
 import { findTextLocale, textsOf } from './texts';
 import { typeFields } from './typeFields';
 
@@ -78,7 +78,7 @@ export class Pubtypes implements PubtypeSchema {
   readonly getAllPubTypes = getAllPubTypes;
   readonly getCategories = getCategories;
   readonly getDateFormat = getDateFormat;
-  readonly getBestLink = getBestLink;
+  readonly getBestLink = getAddressToOpen;
 
   /** What a type or sub-type is called; in English where a language has no names. */
   getPubTypeName(
