@@ -1,5 +1,5 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
-import { degreeIn } from '../reader/degrees';
+import { degreeIn, ownGenre } from '../reader/genres';
 import { readDate } from './members';
 import type { Members } from './project';
 
@@ -71,7 +71,7 @@ export const typeRules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
       move(record, 'contributor', 'editor');
       const genre = told.members.get('TitleSupplement') ?? '';
       fill(record, { school: organizationIn(told), department: told.members.get('SpecificField1') });
-      fill(record, { genre, kind: degreeIn(genre) });
+      fill(record, { genre: ownGenre(genre), kind: degreeIn(genre) });
     },
   ],
   [

@@ -25,6 +25,8 @@ export interface Writing {
   prefixSuffix: string;
   start: string;
   end: string;
+  /** That of the document. */
+  language?: string;
 }
 
 export function _add_citeproc_abbrev(item: CslItem, key: string, value: string, variable: string): void {
@@ -104,6 +106,11 @@ function writeEdition(edition: unknown): string {
   );
 }
 
+function writeKind(text: string, { language, start, end }: Writing): string | undefined {
+  const genre = writeGenre(text, language);
+  return genre && start + genre + end;
+}
+
 /** Processors read "99-02" as two numbers, unless its hyphen is marked as one. */
 const writeNumber = (number: unknown, { start, end }: Writing) =>
   start + String(number).replaceAll('-', '\\-') + end;
@@ -138,10 +145,10 @@ const fieldWriters: ReadonlyMap<string, FieldWriter> = new Map<string, FieldWrit
   ),
   ['journal', writeJournal],
   ['edition', writeEdition],
-  ['genre', (genre: string, { start, end }) => start + nameToHtml(writeGenre(genre)) + end],
+  ['genre', writeKind],
   ['howpublished', writeHowPublished],
   // A document of a government is not called so.
-  ['kind', (kind: string) => (kind === 'Government Report' ? undefined : writeGenre(kind))],
+  ['kind', (kind: string, writing) => (kind === 'Government Report' ? undefined : writeKind(kind, writing))],
   ['num_pages', countPages],
   ['number', writeNumber],
   ['pages', writePages],

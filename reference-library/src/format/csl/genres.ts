@@ -1,17 +1,25 @@
-import { degreeOf } from '../reader/degrees';
+import { degreeOf, namesShelf } from '../reader/genres';
+import table from './data/genres.json';
+import { nameToHtml } from './titles';
 
-/** Kinds are names in a list, with capitals. Others write them with more or fewer dots and apostrophes. */
-const genres: readonly (readonly [pattern: RegExp, genre: string])[] = [
-  [/^ph\.?\s?d\.?\s+thesis$/i, 'PhD thesis'],
-  [/^master['’]?s?['’]?\s+thesis$/i, 'Master’s thesis'],
-  [/^bachelor['’]?s?['’]?\s+thesis$/i, 'Bachelor’s thesis'],
-  [/^technical report$/i, 'Technical report'],
-  [/^white paper$/i, 'White paper'],
-];
+/** What kinds of theses and reports are called in print, by language. */
+const genres: ReadonlyMap<string, Readonly<Record<string, string>>> = new Map(Object.entries(table));
 
-/** What a thesis or report is, as a reference says it. */
-export function writeGenre(source: string): string {
+/** Kinds are names in a list. Others write them with more or fewer capitals, dots and apostrophes. */
+const toKey = (name: string) =>
+  name
+    .toLowerCase()
+    .replaceAll('.', '')
+    .replace(/^ph d(?= )/, 'phd')
+    .replace(/(?:['’]?s|s['’])(?= thesis$)/, '');
+
+/**
+ * What a thesis or report is, as a reference in the language says it. Words of its own are printed as they stand, but none
+ * that name all works of its kind.
+ */
+export function writeGenre(source: string, language = 'en'): string | undefined {
   const text = source.trim().replace(/,$/, '');
-  const name = degreeOf(text) ?? text;
-  return genres.find(([pattern]) => pattern.test(name.trim()))?.[1] ?? text;
+  if (namesShelf(text)) return undefined;
+  const names = genres.get(toKey(degreeOf(text) ?? text));
+  return names ? (names[language.slice(0, 2)] ?? names.en) : nameToHtml(text);
 }

@@ -27,7 +27,7 @@ export type Annotations = Record<string, Annotation>;
 export interface CslWriteOptions {
   /** Changes that a style asks for, also as JSON text. */
   style_conf?: StyleConfig | string;
-  /** The style's language. */
+  /** The language in which references are written. */
   lang?: string;
   /** Put after titles and the journal's name. */
   prefixSuffix?: string;

@@ -78,6 +78,8 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_BOOK_CHAPTER', title: 'B', pages: '1-9' }, { type: 'book' }],
     [{ pubtype: 'RF_THESIS', kind: 'Masters Thesis' }, { genre: 'Master’s thesis' }],
     [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'DPhil thesis' }, { genre: 'DPhil thesis' }],
+    [{ pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', genre: 'Theses' }, { genre: 'PhD thesis' }],
+    [{ pubtype: 'RF_THESIS', genre: 'M.Sc.' }, { genre: 'Master’s thesis' }],
     [{ pubtype: 'RF_BOOK', num_pages: 'xxiv, 321 p. ill.' }, { 'number-of-pages': '321' }],
     [{ pubtype: 'RF_BOOK', pages: '113 pages' }, { 'number-of-pages': '113' }],
     [{ pubtype: 'RF_BOOK', num_pages: '1,264 pages' }, { 'number-of-pages': '1264' }],

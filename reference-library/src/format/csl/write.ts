@@ -68,11 +68,12 @@ export function applyMapping(
   map: OutputMap,
   prefixSuffix = '',
   annotations: Annotations = {},
+  language?: string,
 ): void {
   for (const [field, variable] of map) {
     const [opening, end] = annotations[field]?.symbols ?? noSigns;
     const start = opening && `${opening} `;
-    const value = writeField(field, { record, item, variable, prefixSuffix, start, end });
+    const value = writeField(field, { record, item, variable, prefixSuffix, start, end, language });
     if (value === undefined || item[variable]) continue;
     item[variable] = isString(value) ? removeControlChars(value) : value;
   }
@@ -121,7 +122,7 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
   const annotations = options.annotate ? annotate(record, map) : {};
   if (options.extraKeys) map = new Map([...map, ...options.extraKeys.map((key) => [key, key] as const)]);
   const item: CslItem = { type };
-  applyMapping(record, item, map, options.prefixSuffix, annotations);
+  applyMapping(record, item, map, options.prefixSuffix, annotations, options.lang);
   settleType(record, item);
   // A conference and its proceedings may have one name, which some styles would print twice.
   if (item.event === item['container-title']) delete item.event;

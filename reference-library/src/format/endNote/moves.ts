@@ -22,6 +22,7 @@ export function moveValues(values: TaggedRecord, { pubtype }: Pub): void {
   }
   if (pubtype === 'RF_PATENT') for (const tag of ['%Y', '%B']) values.delete(tag);
   if (pubtype === 'RF_BOOK') fill(values, '%S', '%B');
+  if (pubtype === 'RF_NEWS_ARTICLE') fill(values, '%B', '%J');
   if (pubtype === 'RF_ARTICLE') {
     fill(values, '%J', '%B');
     fill(values, '%R', '%3');

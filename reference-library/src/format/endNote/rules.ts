@@ -1,7 +1,7 @@
 import { fieldNames, type Pub, type PubDate } from '@reflorium/shared';
 import { parseDate } from '../../library/dates';
 import type { FieldRule } from '../reader/fillFields';
-import { addIsbns, joinNames, nameRules } from '../reader/rules';
+import { addIsbns, genreRules, joinNames, nameRules } from '../reader/rules';
 
 /** A record while it is filled. */
 export type Draft = Omit<Pub, 'issn'> & { issn?: string[]; files?: string[] };
@@ -59,6 +59,7 @@ function addAddresses(record: Draft, value: string): void {
 /** How the values of a field are stored. Any other field keeps its first. */
 export const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   ...nameRules(true),
+  ...genreRules,
   ['published', addDate('published')],
   ['accessed', addDate('accessed')],
   ['filed', addDate('filed')],

@@ -1,8 +1,11 @@
 import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/shared';
+import { checkKindField } from '../../library/autoClean/types';
 import { readDay, readMonth } from '../../library/dates/parse';
+import { extractDoi } from '../../library/links';
 import { readNameLines } from '../../library/parseNames/readNameLines';
 import { extractISBNs } from '../../runtime/identifiers';
 import type { FieldRule } from './fillFields';
+import { degreeIn, ownGenre } from './genres';
 
 /** Rules for fields that formats share, named after what they do. */
 
@@ -50,6 +53,33 @@ export function addKeywords(record: Pick<Pub, 'keywords'>, keywords: readonly st
   const added = keywords.map((word) => word.trim()).filter(Boolean);
   if (added.length > 0) record.keywords = (record.keywords ? `${record.keywords}; ` : '') + added.join('; ');
 }
+
+type Named = Pick<Pub, 'doi' | 'genre' | 'kind' | 'pubtype'>;
+
+/** How fields read what a work is called: theses and reports are of more kinds than ours, and say so in words of their own. */
+export const genreRules: readonly (readonly [field: string, rule: FieldRule<Named, string>])[] = [
+  [
+    'genre',
+    (record, value) => {
+      record.genre = ownGenre(value) ?? record.genre;
+      record.kind = degreeIn(value) ?? record.kind;
+    },
+  ],
+  [
+    'kind',
+    (record, value) => {
+      const { pubtype } = record;
+      // The DOI of a report may stand there too.
+      if (/^(?:doi\b|10\.\d{4,9}\/)/i.test(value)) {
+        record.doi ||= extractDoi(value) ?? '';
+        return;
+      }
+      record.kind ||= (pubtype === 'RF_THESIS' && degreeIn(value)) || value;
+      const mayHaveOwn = pubtype === 'RF_THESIS' || pubtype === 'RF_REPORT';
+      if (mayHaveOwn && !checkKindField({ pubtype, kind: value })) record.genre ||= ownGenre(value);
+    },
+  ],
+];
 
 /** Who has brought out a thesis is its school. */
 export function placeSchool(record: Pick<Pub, 'pubtype' | 'publisher' | 'school'>): void {

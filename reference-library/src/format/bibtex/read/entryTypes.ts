@@ -1,6 +1,6 @@
 import type { PubTypeId } from '@reflorium/shared';
 import { getInputTypeForPub } from '../../../library/foreignTypes';
-import { degreeIn } from '../../reader/degrees';
+import { degreeIn, ownGenre } from '../../reader/genres';
 import { moveText, type RawEntry, textOf } from './rawEntry';
 
 /** What an entry type becomes, and what else it says about the work. */
@@ -50,11 +50,10 @@ const reportTypes = new Map([
   ['resreport', 'Research report'],
 ]);
 
-/** What a thesis or report calls itself is printed so, unless that says nothing. */
+/** What a thesis or report calls itself is printed so. */
 function readGenre(entry: RawEntry): void {
-  const type = textOf(entry, 'type').trim();
-  const known = reportTypes.get(type.toLowerCase());
-  if (known || !/^(?:[a-z]+thesis|thesis|report)?$/i.test(type)) entry.genre = known ?? type;
+  const type = textOf(entry, 'type');
+  entry.genre = reportTypes.get(type.trim().toLowerCase()) ?? ownGenre(type) ?? entry.genre;
   delete entry.type;
 }
 

@@ -230,6 +230,7 @@ test('entry types and what depends on them', () => {
       'type = {mathesis}, institution = {MIT}',
       { pubtype: 'RF_THESIS', kind: 'Masters Thesis', school: 'MIT' },
     ],
+    ['phdthesis', 'type = {Theses}, genre = {HDR}', { kind: 'Ph.D. Thesis', genre: 'HDR' }],
     ['phdthesis', 'type = {Diplomarbeit}', { kind: 'Masters Thesis', genre: 'Diplomarbeit' }],
     ['techreport', 'type = {Working Paper}', { genre: 'Working Paper' }],
     ['article', 'journal = {ArXiv}, volume = {abs/2301.1}', { arxivid: '2301.1' }],
