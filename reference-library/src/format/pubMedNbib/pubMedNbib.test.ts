@@ -63,6 +63,67 @@ test.each([
   expect(PubMedNBIB.doRead(`PMID- 1\n${dates}`)[0]?.published).toEqual(expect.objectContaining(published));
 });
 
+test('the education database has its own way with the tags', () => {
+  const article = `OWN - ERIC
+TI  - Learning to read
+AU  - Doe, Jane
+AU  - Roe, Kim, Ed.
+AID - http://dx.doi.org/10.1000/a
+ISSN - ISSN-0028-0836
+OT  - Reading
+PT  - Journal Articles
+PT  - Book/Product Reviews
+`;
+  const read = {
+    pubtype: 'RF_ARTICLE',
+    author: [{ last: 'Doe', first: 'Jane' }],
+    editor: [{ last: 'Roe', first: 'Kim' }],
+    journal: 'Reading Teacher',
+    volume: '66',
+    issue: '3',
+    pages: '204-213',
+    published: { year: '2012', month: '11' },
+    issn: '0028-0836',
+    doi: '10.1000/a',
+  };
+  const sources = [
+    'SO  - Reading Teacher, v66 n3 p204-213 Nov 2012',
+    'SO  - Grantee Submission, Reading Teacher; v66 n3 p204-13 Nov 2012',
+    'JT  - Reading Teacher\nSO  - v66 n3 p204-213 Nov 2012\n4099- http://a.org/1',
+    'JT  - Reading Teacher\n\nVI  - 66\nIP  - 3\nPG  - 204-213\nDP  - 20121100',
+    'JT  - Reading Teacher\nVI  - 66\nIP  - 3\nPG  - 204-213\nDA  - 2012-11-00',
+  ];
+  for (const source of sources) {
+    const text = `\n${article}${source}\n\n${article}${source}\n`;
+    for (const form of [text, text.replace(/^(?=.)/gm, '   ')]) {
+      expect(AbstractReader.guessFormat(form)).toBe('PubMedNBIB');
+      const records = PubMedNBIB.syncRead(form);
+      expect(records, source).toMatchObject([read, read]);
+    }
+  }
+});
+
+test.each([
+  [
+    'ProQuest LLC, Ph.D. Dissertation, Walden University',
+    'Dissertations/Theses - Doctoral Dissertations',
+    { pubtype: 'RF_THESIS', kind: 'Ph.D. Thesis', school: 'Walden University' },
+  ],
+  [
+    'Online Submission, Paper presented at the Annual Reading Conference (Chicago, IL, Apr 2007)',
+    'Reports - Research;Speeches/Meeting Papers',
+    {
+      pubtype: 'RF_CONFERENCE_PAPER',
+      conference: 'Annual Reading Conference',
+      conference_location: 'Chicago, IL',
+    },
+  ],
+  ['Corwin', 'Books', { pubtype: 'RF_BOOK', publisher: 'Corwin' }],
+  ['Center on Reading', 'Reports - Descriptive', { pubtype: 'RF_REPORT', publisher: 'Center on Reading' }],
+])('works there that stand in no journal: %s', (source, type, read) => {
+  expect(PubMedNBIB.doRead(`OWN - ERIC\nTI  - A\nSO  - ${source}\nPT  - ${type}`)).toMatchObject([read]);
+});
+
 test('records are kept apart', () => {
   const text = `PMID- 1\nTI  - A\nSO  - X.\n\nPMC - PMC2\nTI  - B\n\nOWN - ERIC\nTI  - C\nAU  - Doe J\n\nPMID-4\nPT  - Book\nFED - Roe, Kim\nED  - Roe K\nBTI - D\nIL-2 and\nDNA-binding`;
   expect(PubMedNBIB.doRead(text)).toMatchObject([

@@ -6,14 +6,19 @@ import { readEach } from '../reader/readEach';
 import { joinDates } from '../reader/rules';
 import { readTaggedText, type TaggedFormat, type TaggedValue } from '../reader/taggedText';
 import fields from './data/fields.json';
+import { readEricSource } from './eric';
 import { type Draft, rules } from './rules';
 
 const format: TaggedFormat = {
-  // Lines that lost their indent may begin with "DNA-binding" or "IL-2".
-  tagLine: /^(PMID|[A-Z]{2,4}(?=\s{0,2}-(?!\S)))\s{0,2}-(.*)$/s,
-  // Records of the education database have no number of their own. The source is the last that is told of a work.
-  begins: (tag, value, { tags, afterEmptyLine }) =>
-    tag === 'PMID' || (tag === 'OWN' && value === 'ERIC') || (afterEmptyLine && tags.has('SO')),
+  // Lines that lost their indent may begin with "DNA-binding" or "IL-2". The education database has numbers for addresses.
+  tagLine: /^ {0,4}(PMID|[A-Z]{2,4}(?=\s{0,2}-(?!\S))|\d{4}(?= ?- https?:))\s{0,2}-(.*)$/s,
+  begins(tag, value, { tags, afterEmptyLine }) {
+    if (tag === 'PMID') return tags.size !== 1 || !tags.has('OWN');
+    // Records of that database have no number of their own.
+    if (tag === 'OWN' && value === 'ERIC') return afterEmptyLine || tags.has('OWN');
+    // In PubMed the source is the last that is told of a work.
+    return afterEmptyLine && tags.has('SO') && (tags.has('PMID') || tags.has('PMC'));
+  },
 };
 
 const fieldOf: ReadonlyMap<string, string> = new Map(Object.entries(fields));
@@ -43,6 +48,9 @@ function readEntry(values: readonly TaggedValue[]): Pub | undefined {
     if (field) fillFields(record, [[tag, field]], () => [cleanString(value)], rules, { keeps: 'last' });
   }
   if (Object.keys(record).length === 0) return undefined;
+  const textOf = (wanted: string) =>
+    values.flatMap(({ tag, value }) => (tag === wanted ? cleanString(value) : [])).join(';');
+  if (textOf('OWN') === 'ERIC') readEricSource(record, textOf);
   joinOnlineDate(record);
   if (record.journalfull) record.journalfull = nameJournal(record.journalfull, record.language);
   record.pubtype ??= 'RF_ARTICLE';

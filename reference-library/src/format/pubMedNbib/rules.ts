@@ -25,13 +25,18 @@ function readType(record: Draft, value: string): void {
   if (/research/i.test(value)) record.kind = 'Research Article';
 }
 
+const separateParts = (date: string) => date.replace(/^(\d{4})(\d\d)(\d\d)$/, '$1/$2/$3');
+
 /** How the values of a field are stored. Any other field keeps its last. */
 export const rules: ReadonlyMap<string, Rule> = new Map(
   Object.entries<Rule>({
     type: readType,
     keywords: (record, value) => addKeywords(record, [value.replace('*', '')]),
-    // Initials stand behind the family name, without a comma.
-    shortAuthor: addNames('author', (value) => parseAuthor(value)),
+    // Initials stand behind the family name, without a comma. The education database has all of a name there, and who is an editor.
+    shortAuthor(record, value) {
+      const name = value.replace(/, Eds?\.$/, '');
+      addNames(name === value ? 'author' : 'editor', () => parseAuthor(name))(record, name, '');
+    },
     author: addNames('author', (value) => parseFullName(value)),
     editor: addNames('editor', (value) => parseFullName(value)),
     orcid(record, value) {
@@ -40,18 +45,19 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     },
     doi(record, value) {
       if (value.includes('[doi]')) record.doi ||= value.replace(' [doi]', '');
+      else if (/^https?:/.test(value)) record.url = [...(record.url ?? []), value];
     },
     isbn(record, value) {
       record.isbn ??= extractISBNs(value, { convert: true, unique: true, normalize: true });
     },
     published(record, value) {
-      record.published ??= parseDate(value);
+      record.published ??= parseDate(separateParts(value));
     },
     onlineDate(record, value) {
-      record.onlineDate = parseDate(value.replace(/^(\d{4})(\d\d)(\d\d)$/, '$1/$2/$3'));
+      record.onlineDate = parseDate(separateParts(value));
     },
     issn(record, value) {
-      const issn = value.replace(/\s*\(.*/, '');
+      const issn = value.replace(/^ISSN-?\s*|\s*\(.*/g, '');
       if (!record.issn) record.issn = issn;
       else if (record.issn !== issn) record.issn_alt = issn;
     },
