@@ -35,7 +35,8 @@ export const _replaceStringFormatting = (text: string): string =>
 /** The records in the text form, as values by tag. */
 export const _getBlocks = (text: string): TaggedRecord[] =>
   readTaggedText(text, {
-    tagLine: /^\s*([A-Z][A-Z\d]{1,4})(?!\S)(.*)$/s,
+    // CNKI writes the tag of the volume small.
+    tagLine: /^\s*([A-Z][A-Z\d]{1,4}|vo)(?!\S)(.*)$/s,
     begins: (tag) => tag === 'RT',
     hasLongValues: false,
   })
@@ -61,7 +62,10 @@ function fieldFor(tag: string, typeName: string): string | undefined {
 }
 
 function readEntry(values: TaggedRecord): Pub {
-  const typeName = values.get('RT')![0]!.replace(/\s+/g, ' ');
+  const typeName = values
+    .get('RT')![0]!
+    .replace(/\s+/g, ' ')
+    .replace(/^Conference Proceeding$/, '$&s');
   const record: Draft = { ...getInputTypeForPub(typeName, 'refworks'), url: [] };
   const rows = Array.from(values.keys()).flatMap((tag): FieldRow[] => {
     const field = fieldFor(tag, typeName);
@@ -70,6 +74,9 @@ function readEntry(values: TaggedRecord): Pub {
   const valuesIn = (tag: string, field: string) =>
     marked.has(field) ? values.get(tag)!.map(_replaceStringFormatting) : joinNames(values.get(tag)!, field);
   fillFields(record, rows, valuesIn, rules, { keeps: 'last' });
+  // CNKI has all pages where others have the last one.
+  const pages = values.get('OP')?.[0];
+  if (pages && !record.startpage) record.pages = pages;
   if (record.edition && isUrlLike(record.edition)) {
     record.url?.push(record.edition);
     delete record.edition;

@@ -57,6 +57,36 @@ test('an article as text and as XML', () => {
   }
 });
 
+test('CNKI has all pages in one tag and that of the volume small', () => {
+  const text = `RT Journal Article
+SR 1
+A1 吴恩达;李飞飞;
+T1 深度学习
+JF 中国电化教育
+YR 2018
+IS 05
+vo 48
+OP 23-31+40
+K1 教育;;智能;
+DS CNKI
+RT Conference Proceeding
+T1 某会议论文
+JF 会议论文集
+OP 12`;
+  expect(RefWorks.syncRead(text)).toMatchObject([
+    {
+      author: [{ collective: '吴恩达' }, { collective: '李飞飞' }],
+      journal: '中国电化教育',
+      published: { year: '2018' },
+      volume: '48',
+      issue: '5',
+      pages: '23-31, 40',
+      keywords: '教育; 智能',
+    },
+    { pubtype: 'RF_CONFERENCE_PAPER', booktitle: '会议论文集', pages: '12' },
+  ]);
+});
+
 test('types, and what their tags mean', () => {
   const cases: [text: string, read: object][] = [
     ['Book, Edited\nA1 Doe, J\nA2 Roe, K', { editor: [{ last: 'Doe' }], series_editor: [{ last: 'Roe' }] }],

@@ -24,7 +24,7 @@ function addDate(record: Draft, value: string): void {
 /** How the values of a field are stored. Any other field keeps its last. */
 export const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   ...nameRules(true),
-  ['keywords', (record, value) => addKeywords(record, value.split(' -- '))],
+  ['keywords', (record, value) => addKeywords(record, value.split(/ -- |;/))],
   ['issn', readSerialNumber],
   ['url', (record, value) => record.url?.push(value)],
   [
