@@ -66,7 +66,7 @@ export function parseDateString(target: object, key: string, text: string): void
 
 /** Several addresses stand in one field, with blanks between them. */
 function addAddress(record: Draft, value: Value): void {
-  const parts = String(value).split(/,?\s+/);
+  const parts = String(value).replaceAll('&amp;', '&').split(/,?\s+/);
   record.url!.push(...(parts.length > 1 ? parts.filter((part) => /^(?:https?|ftp):/.test(part)) : parts));
 }
 

@@ -86,6 +86,8 @@ const printedWords = new Map([
 export function preprocessFields(entry: RawEntry): void {
   joinDates(entry);
   readLanguage(entry);
+  // SciELO has the DOI there.
+  if (/^10\.\d{4,9}\//.test(textOf(entry, 'crossref'))) moveText(entry, 'crossref', 'doi');
   for (const field of ['pubstate', 'series'])
     entry[field] = printedWords.get(textOf(entry, field)) ?? entry[field];
   joinSubtitle(entry, 'subtitle', 'title');
@@ -101,6 +103,7 @@ export function preprocessFields(entry: RawEntry): void {
     joinSubtitle(entry, 'journalsubtitle', textOf(entry, 'fjournal') ? 'fjournal' : 'journaltitle');
   }
   moveText(entry, 'shortseries', 'series');
+  moveText(entry, 'city', 'address');
   // The place of the publisher, unless that has one of its own or a conference is named: then it was there.
   if (textOf(entry, 'address') || textOf(entry, 'conference')) moveText(entry, 'location', 'venue');
 }

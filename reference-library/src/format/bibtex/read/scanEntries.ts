@@ -1,4 +1,4 @@
-import { entryTypes } from './entryTypes';
+import { findEntryType } from './entryTypes';
 
 // Entries, keys, braces, quotes and "#" are those of https://mirrors.ctan.org/biblio/bibtex/base/btxdoc.pdf, as far as
 // files keep to it.
@@ -28,12 +28,12 @@ interface Head {
 }
 
 function headAt(text: string, start: number): Head | undefined {
-  const pattern = /@[^\S\n]*([a-z]+)\s*([{(])/iy;
+  const pattern = /@[^\S\n]*([a-z_]+)\s*([{(])/iy;
   pattern.lastIndex = start;
   const found = pattern.exec(text);
   if (!found) return undefined;
   const type = found[1]!.toLowerCase();
-  if (!entryTypes.has(type)) return undefined;
+  if (!findEntryType(type)) return undefined;
   return {
     type,
     start,
