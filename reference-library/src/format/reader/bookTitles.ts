@@ -1,13 +1,15 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 
-const editions = [
-  /,\s*(\d+(?:st|nd|rd|th)|rev\.?) ed\.?$/i,
-  /(?<!\s)\s*\((\d+(?:st|nd|rd|th)|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth) edition\)$/i,
-];
+/** "Handbook of emotions, 3rd ed.", "Handbook of Cells (Second Edition)", "The Human Condition: Second Edition" */
+const editionBehind =
+  /(?:[,:]|(?<!\s)\s*\()\s*(\d+(?:st|nd|rd|th)|rev\.?|revised|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth) ed(?:ition|\.)?\)?$/i;
+
+/** What databases note behind a title: "[Review] [28 refs]", ": [FINAL Edition]". */
+const notesBehind = /(?<![\s:])[\s:]*(?:\[(?:review|\d+ refs?|[\p{Lu}\d ,]+ edition)\][\s.]*)+$/iu;
 
 type Titled = Pick<
   Pub,
-  'author' | 'booktitle' | 'chapter' | 'edition' | 'editor' | 'language' | 'pubtype' | 'title'
+  'author' | 'booktitle' | 'chapter' | 'edition' | 'editor' | 'language' | 'pubtype' | 'series' | 'title'
 >;
 
 const carriers =
@@ -23,10 +25,10 @@ export function bareCatalogueTitle(text: string, language?: string): string {
   return language === 'fr' || frenchWords.test(title) ? title : title.replace(blankedColon, ': ');
 }
 
-/** "Handbook of emotions, 3rd ed." and "Handbook of Cells (Second Edition)" name a book with its edition. */
+/** Some books are named with their edition. */
 function takeEdition(record: Titled): void {
   const field = record.pubtype === 'RF_BOOK' ? 'title' : 'booktitle';
-  const found = editions.map((edition) => edition.exec(record[field] ?? '')).find(Boolean);
+  const found = editionBehind.exec(record[field] ?? '');
   if (!found) return;
   record[field] = record[field]!.slice(0, found.index);
   record.edition ||= found[1];
@@ -49,6 +51,9 @@ function bareTitles(record: Titled): void {
     const title = record[field];
     if (title) record[field] = bareCatalogueTitle(title, record.language);
   }
+  // "Key readings in social psychology.", but "Lect. Notes Comput. Sci."
+  for (const field of ['booktitle', 'series'] as const)
+    record[field] &&= record[field].replace(/^([^.]*\p{Ll}{3})\.$/u, '$1');
 }
 
 /**
@@ -69,6 +74,8 @@ function dropResponsibility(record: Titled): void {
 
 /** Takes out of titles what databases and publishers put into them. */
 export function tidyBookTitles(record: Titled): void {
+  // A star leads to a footnote.
+  record.title &&= record.title.replace(notesBehind, '').replace(/(?<=\p{L}{3})[*†‡]$/u, '');
   bareTitles(record);
   dropResponsibility(record);
   takeEdition(record);

@@ -11,9 +11,19 @@ export const inCapitals = (name: string) =>
   /^(?=.* \p{Lu})(?=.*\p{Lu}{5})\P{Ll}+$/su.test(name) ||
   (/^\p{Lu}{4,}$/u.test(name) && isEnglishWord(name.toLowerCase()));
 
-/** What keeps its capitals in a name that has nothing else. */
-const acronyms =
-  /^(?:AAPS|ACM|ACS|AIAA|AIDS|AIP|AJR|ASCE|ASHRAE|ASME|BJOG|BMC|BMJ|CIRP|CMAJ|CNS|DNA|EMBO|EPL|EURASIP|FASEB|FEBS|FEMS|HIV|ICES|IEEE|IEICE|IET|IFAC|IIOAB|IMA|ISME|ISPRS|IV|JAMA|MMWR|NMR|NPJ|OECD|OPEC|PLOS|PMLA|QSAR|RNA|RSC|SIAM|SIGCHI|SIGCOMM|SIGGRAPH|SIGMOD|SIGPLAN|SPIE|TAPPI|UK|UNESCO|USENIX|USA?|I{2,3}|[B-DF-HJ-NP-Z])$/;
+/** What has capitals of its own in a name that has nothing else, or none. */
+const ownForms = new Map(
+  [
+    'AAAI AAPS ACM ACS AIAA AIDS AIP AJR ASCE ASHRAE ASME BJOG BMC BMJ BV CIRP CMAJ CNS CRC DNA EMBO EPL EURASIP FASEB FEBS FEMS',
+    'GmbH HIV ICES IEEE IEICE IET IFAC IIOAB IMA ISME ISPRS IV JAMA KDD LLC MIT MMWR NMR npj NV OECD OPEC PLoS PMLR PNAS QSAR RNA RSC',
+    'SIAM SIGCHI SIGCOMM SIGGRAPH SIGKDD SIGMOD SIGPLAN SPIE TAPPI UK UNESCO US USA USENIX II III',
+  ]
+    .flatMap((line) => line.split(' '))
+    .map((word) => [word.toLowerCase(), word]),
+).set('plos one', 'PLoS ONE');
+
+/** An acronym as it is written, in whatever letters a source has it: "Ieee", "jama". */
+export const ownForm = (word: string): string | undefined => ownForms.get(word.toLowerCase());
 
 /** Small words of the languages that journals have names in. */
 const foreignSmallWords = new Set(
@@ -23,16 +33,47 @@ const foreignSmallWords = new Set(
 export const dropCapitals = (name: string): string =>
   name.replace(/[\p{L}\p{M}]+/gu, (word, at) => {
     const small = word.toLowerCase();
-    if (acronyms.test(word)) return word;
-    return at > 0 && (smallWords().has(small) || foreignSmallWords.has(small)) ? small : capitalize(small);
+    // "Physical Review A", "Part B"
+    if (/^\p{Lu}$/u.test(word) && at > 0) return word;
+    if (at > 0 && (smallWords().has(small) || foreignSmallWords.has(small))) return small;
+    return ownForm(word) ?? capitalize(small);
   });
 
+/** A name in English that is written like a sentence, with capitals. */
+export const capitalizeWords = (name: string): string =>
+  name.replace(smallWord, (word) => {
+    if (smallWords().has(word)) return word;
+    return (!isEnglishWord(word) && ownForm(word)) || capitalize(word);
+  });
+
+/** What databases and catalogues add to the name of a journal, which tells it from others. */
+const additions = new RegExp(
+  [
+    // "Lancet (London, England)", "Environmental pollution (Barking, Essex : 1987)", "Sustainability (Switzerland)"
+    / \((?:\p{Lu}[^(),]{1,40}(?:, \p{Lu}[^(),]{1,40}){1,2}|Switzerland|United (?:Kingdom|States))\)$/u,
+    // "BMJ (Clinical research ed.)", "Angewandte Chemie (International ed. in English)"
+    / \([^()]{1,40} ed\.(?: in English)?\)$/,
+    // Newspapers have their years, and others their publishers: "(1974-Current file)", "(Wiley-Blackwell)".
+    / \((?:\d{4} ?- ?(?:\d{4}|Current file)|[^()]{0,40}\b(?:Elsevier|Inc|Ltd|LLC|Press|Publi\w+|Sage|Springer|Wiley)\b[^()]{0,40})\)$/,
+    // "Blood : official journal ...", "Brain : a journal of neurology", "Sleep & breathing = Schlaf & Atmung"
+    / ?: (?:an |the )?official (?:journal|organ|publication) .*$/,
+    / : (?:an?|the) (?:[\p{Ll}-]{1,20} ){0,3}journal\b.*$| = .*$/u,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'u',
+);
+
+export const bareJournal = (name: string): string => name.replace(additions, '');
+
 /**
- * PubMed writes the names of journals like sentences. English ones have capitals: "Journal of Clinical Oncology". What has
- * some within keeps them: "PLoS One". Web of Science writes all in capitals.
+ * PubMed and Google Scholar write the names of journals like sentences. English ones have capitals: "Journal of Clinical
+ * Oncology". What has some within keeps them: "PLoS One". Web of Science writes all in capitals.
  */
 export function nameJournal(name: string, language = 'en'): string {
   if (inCapitals(name)) return dropCapitals(name);
+  const own = /^.\P{Lu}*$/u.test(name) && ownForm(name);
+  if (own) return own;
   if (language !== 'en' || guessLanguage(name) !== 'en') return name;
-  return name.replace(smallWord, (word) => (smallWords().has(word) ? word : capitalize(word)));
+  return capitalizeWords(name);
 }

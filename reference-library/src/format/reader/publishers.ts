@@ -1,0 +1,31 @@
+import { capitalize } from '@reflorium/shared';
+import { capitalizeWords, dropCapitals, ownForm } from './nameJournal';
+
+/** All in capitals, but for acronyms: "ELSEVIER SCIENCE BV", "NEW YORK". */
+const inCapitals = /^(?=.*\p{Lu}{5}|.*\p{Lu}{3}.* )\P{Ll}+$/su;
+
+/** Google Scholar writes these small: "Random house", "Oxford university press". */
+const inEnglish =
+  / (?:associat\w+|books|business|company|group|hall|house|institute|press|publi(?:cations?|shers?|shing)|society|sons|university)(?!\w)/;
+
+/** The name of a publisher with capitals: "Routledge", "Sage Publications", "IEEE". */
+export function namePublisher(name: string): string {
+  if (inCapitals.test(name)) return ownForm(name) ?? dropCapitals(name);
+  if (/^\p{L}\p{Ll}+$/u.test(name)) return ownForm(name) ?? capitalize(name);
+  return inEnglish.test(name) ? capitalizeWords(name) : name;
+}
+
+/** Where the city stands in an address: before the country, or before state and postcode. */
+const cities = [
+  /(?:^|, )([^,\d]+), [A-Z]{2} \d{5}(?:-\d{4})?(?: USA)?$/,
+  /(?:^|, )([^,\d]+?) [A-Z]{1,2}\d[A-Z\d]? \d[A-Z]{2}(?=,|$)/,
+  /(?:^|, )(?:[A-Z]{1,2}-?)?\d[\d-]*(?: [A-Z]{2})? ([^,\d]+), [^,\d]+$/,
+  /(?:^|, )([^,\d]+)(?: \d+)?, [^,\d]+$/,
+];
+
+/** The city of a publisher with capitals. Web of Science gives its whole address: "345 E 47TH ST, NEW YORK, NY 10017 USA". */
+export function nameCity(address: string): string {
+  if (!inCapitals.test(address) && !/^\p{Lu}{4,}$/u.test(address)) return address;
+  const city = /\d/.test(address) ? cities.map((form) => form.exec(address)?.[1]).find(Boolean) : undefined;
+  return dropCapitals(city ?? address).replace(/(?<=, )\p{Lu}\p{Ll}$/u, (state) => state.toUpperCase());
+}
