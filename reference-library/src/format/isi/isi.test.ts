@@ -75,10 +75,19 @@ test.each([
     'PT J\nDT Data set\nSO Archive',
     { pubtype: 'RF_DATASET', archivePrefix: 'Archive', publisher: 'Archive' },
   ],
+  ['PT J\nJI Nat. Rev.\nSO NATURE REVIEWS', { journal: 'Nat. Rev.', journalfull: 'NATURE REVIEWS' }],
+  ['PT B\nDT Book Chapter\nSO Things, VOL 26', { booktitle: 'Things' }],
+  ['PT J\nEA MAR 2024', { month: 'MAR', year: '2024' }],
+  ['PT J\nPY 2023\nEA MAR 2022', { year: '2023' }],
   ['PT J\nDT Review\nSO NATURE', { kind: 'Review', journal: 'NATURE' }],
   [
     'PT S\nCT Things 2012\nCL Rome\nPI Berlin',
-    { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'Things 2012', address: 'Rome' },
+    {
+      pubtype: 'RF_CONFERENCE_PAPER',
+      booktitle: 'Things 2012',
+      address: 'Berlin',
+      conference_location: 'Rome',
+    },
   ],
   [
     'PT J\nJI Nature\nVL 5\nCT Things 2012\nCL Rome\nAR UNSP 09\nPM 123',

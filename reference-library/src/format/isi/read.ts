@@ -1,5 +1,6 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { unique } from '../../runtime/array';
+import { tidyBookTitles } from '../reader/bookTitles';
 import { fillFields } from '../reader/fillFields';
 import { importedText } from '../reader/importedText';
 import { type OnProgress, readEach } from '../reader/readEach';
@@ -13,7 +14,7 @@ export const hierarchy = Object.keys(mapIn);
 const rows = Object.entries(mapIn);
 
 /** The same for a paper that a journal has printed: it is cited from there, whatever conference it was read at. */
-const journalRows = Object.entries({ ...mapIn, CT: 'conference', CL: 'conference_location' });
+const journalRows = Object.entries({ ...mapIn, CT: 'conference' });
 
 const isInJournal = (values: TaggedRecord) =>
   values.get('PT')?.[0] === 'J' && values.has('VL') && (values.has('JI') || values.has('J9'));
@@ -51,6 +52,7 @@ function readEntry(values: TaggedRecord): Pub | undefined {
     return lists.has(field) ? value.split('\n') : [value.replace(/\s+/g, ' ')];
   };
   fillFields(record, isInJournal(values) ? journalRows : rows, valuesIn, rules);
+  tidyBookTitles(record);
   // Subjects often stand under two tags.
   if (record.keywords) record.keywords = unique(record.keywords.split('; ')).join('; ');
   return record;

@@ -45,14 +45,14 @@ function readDate(record: Draft, value: string): void {
   Object.assign(record, { month, ...(day && { day }), ...(year && { year }) });
 }
 
-/** In what the work appeared: types keep it in different fields, and articles have it from shorter names already. */
+/** In what the work appeared: types keep it in different fields, and articles have the short name from other tags. */
 function readSourceTitle(record: Draft, value: string): void {
   if (record.pubtype === 'RF_PATENT') record.journalfull = value;
   else if (record.pubtype === 'RF_DATASET') {
     record.archivePrefix = value;
     record.publisher ||= value;
-  } else if (record.pubtype === 'RF_BOOK_CHAPTER') record.booktitle = value;
-  else if (record.pubtype === 'RF_ARTICLE') record.journal ||= value;
+  } else if (record.pubtype === 'RF_BOOK_CHAPTER') record.booktitle = value.replace(/, VOL \d+$/i, '');
+  else if (record.pubtype === 'RF_ARTICLE') record[record.journal ? 'journalfull' : 'journal'] = value;
 }
 
 const noteHeadings = new Map([
@@ -97,6 +97,10 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
       if (/^(?:http|ftp)/.test(value)) record.url.push(value);
     },
     date: readDate,
+    // Until an article has its issue, it is known since when it stands online.
+    earlyDate(record, value) {
+      if (!record.year) readDate(record, value);
+    },
     booktitle(record, value) {
       record.pubtype = 'RF_CONFERENCE_PAPER';
       record.booktitle = value;

@@ -59,6 +59,8 @@ function joinDate(value: string): string {
 function readDate(record: Draft, field: DateField, value: string): void {
   const { unparsed, ...date } = readFileDate(joinDate(value));
   const { literal, ...held } = record[field] ?? {};
+  // Publishers say too when an old work went online.
+  if (held.year && !literal && date.year && date.year !== held.year) return;
   const inWords = (date.season || date.literal) && !held.season && !literal;
   // "17 May" completes a year.
   const joined = { ...held, ...date };
