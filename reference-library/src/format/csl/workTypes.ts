@@ -50,15 +50,30 @@ function guessType(item: CslItem, otherwise: string): string {
   if (publisher && (DOI || !URL)) return 'book';
   // Some styles print both.
   if (URL === `https://doi.org/${DOI}`) delete item.DOI;
+  // A site is named behind its page, where a book stands before its part.
+  if (URL && item['container-title']) {
+    item.publisher ??= item['container-title'];
+    delete item['container-title'];
+  }
   return URL ? 'webpage' : otherwise;
 }
 
-/** BibTeX has one kind for all articles. Magazines are known by their day, where journals count volumes or issues. */
-const placeArticle = ({ doi, issue, published, volume }: Pub, { type }: CslItem): string =>
-  published?.day && !volume && !issue && !doi ? 'article-magazine' : type;
+/**
+ * BibTeX has one kind for all articles. Magazines are known by their day, where journals count volumes or issues. Google
+ * Scholar takes books and reports for articles too, which stand in no journal.
+ */
+function placeArticle({ doi, issue, published, volume }: Pub, item: CslItem): string {
+  if (!item['container-title'] && item.publisher && !volume) return 'book';
+  return published?.day && !volume && !issue && !doi ? 'article-magazine' : item.type;
+}
 
 /** A paper without the title of its proceedings stands in those of its conference, unless it was only read there. */
 function placePaper({ pages }: Pub, item: CslItem): string {
+  // The number is that of the paper only where it has no pages.
+  if (pages && item.number) {
+    item.issue ??= item.number;
+    delete item.number;
+  }
   if (item['container-title']) return item.type;
   if (!item.event) return 'manuscript';
   if (!pages && !item.publisher) return 'speech';
@@ -97,7 +112,12 @@ const types = new Map<string | undefined, (record: Pub, item: CslItem) => string
   ['RF_PREPRINT', placeManuscript],
 ]);
 
-const wholeWorks: ReadonlySet<string | undefined> = new Set(['RF_BOOK', 'RF_REPORT', 'RF_THESIS']);
+const wholeWorks: ReadonlySet<string | undefined> = new Set([
+  'RF_BOOK',
+  'RF_REPORT',
+  'RF_STANDARD',
+  'RF_THESIS',
+]);
 
 /** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
 export function settleType(record: Pub, item: CslItem): void {
@@ -118,6 +138,7 @@ export function settleType(record: Pub, item: CslItem): void {
   // "Working Paper Series" says it once more of a working paper.
   if (record.genre && record.series?.replace(/ Series$/i, '') === record.genre)
     delete item['collection-title'];
+  if (!item['collection-title']) delete item['collection-number'];
   // References name a newspaper, not who owns it.
   if (record.pubtype === 'RF_NEWS_ARTICLE')
     for (const name of ['publisher', 'publisher-place']) delete item[name];

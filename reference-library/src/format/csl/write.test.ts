@@ -84,6 +84,17 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_BOOK', pages: '113 pages' }, { 'number-of-pages': '113' }],
     [{ pubtype: 'RF_BOOK', num_pages: '1,264 pages' }, { 'number-of-pages': '1264' }],
     [{ pubtype: 'RF_BOOK', num_pages: 'xxiv, 1,264 p. : ill.' }, { 'number-of-pages': '1264' }],
+    [{ pubtype: 'RF_BOOK', pages: '1-197' }, { 'number-of-pages': '197' }],
+    [
+      { title: 'A', publisher: 'P' },
+      { type: 'book', publisher: 'P' },
+    ],
+    [{ pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B', number: '7', pages: '1-9' }, { issue: '7' }],
+    [
+      { doi: '10.1/a', url: ['https://www.scopus.com/inward/record.uri?eid=2'] },
+      { URL: 'https://doi.org/10.1/a' },
+    ],
+    [{ url: ['https://www.proquest.com/a?accountid=14771'] }, { URL: 'https://www.proquest.com/a' }],
     [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
     [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],
   ];
