@@ -15,7 +15,7 @@ export const inCapitals = (name: string) =>
 const ownForms = new Map(
   [
     'AAAI AAPS ACM ACS AIAA AIDS AIP AJR ASCE ASHRAE ASME BJOG BMC BMJ BV CIRP CMAJ CNS CRC DNA EMBO EPL EURASIP FASEB FEBS FEMS',
-    'GmbH HIV ICES IEEE IEICE IET IFAC IIOAB IMA ISME ISPRS IV JAMA KDD LLC MIT MMWR NMR npj NV OECD OPEC PLoS PMLR PNAS QSAR RNA RSC',
+    'GmbH HIV ICES IEEE IEICE IET IFAC IIOAB IMA IOP ISME ISPRS IV JAMA KDD LLC MIT MMWR NMR npj NV OECD OPEC PLoS PMLR PNAS QSAR RNA RSC SA',
     'SIAM SIGCHI SIGCOMM SIGGRAPH SIGKDD SIGMOD SIGPLAN SPIE TAPPI UK UNESCO US USA USENIX II III',
   ]
     .flatMap((line) => line.split(' '))
@@ -27,7 +27,7 @@ export const ownForm = (word: string): string | undefined => ownForms.get(word.t
 
 /** Small words of the languages that journals have names in. */
 const foreignSmallWords = new Set(
-  'de del della der des di die do du e et für fur la le les und y zur'.split(' '),
+  'de del della der des di die do du e et für fur la le les per sur und y zur'.split(' '),
 );
 
 export const dropCapitals = (name: string): string =>
@@ -41,8 +41,9 @@ export const dropCapitals = (name: string): string =>
 
 /** A name in English that is written like a sentence, with capitals. */
 export const capitalizeWords = (name: string): string =>
-  name.replace(smallWord, (word) => {
-    if (smallWords().has(word)) return word;
+  name.replace(smallWord, (word, at) => {
+    // "it - Information Technology" begins so on purpose.
+    if (smallWords().has(word) || (at === 0 && / \p{Lu}\p{Ll}/u.test(name))) return word;
     return (!isEnglishWord(word) && ownForm(word)) || capitalize(word);
   });
 

@@ -1,8 +1,8 @@
 import { capitalize } from '@reflorium/shared';
 import { capitalizeWords, dropCapitals, ownForm } from './nameJournal';
 
-/** All in capitals, but for acronyms: "ELSEVIER SCIENCE BV", "NEW YORK". */
-const inCapitals = /^(?=.*\p{Lu}{5}|.*\p{Lu}{3}.* )\P{Ll}+$/su;
+/** "ELSEVIER SCIENCE BV", but not "ICST / IEEE". */
+const inCapitals = /^(?=.*\p{Lu}{5})\P{Ll}+$/su;
 
 /** Google Scholar writes these small: "Random house", "Oxford university press". */
 const inEnglish =
@@ -25,7 +25,7 @@ const cities = [
 
 /** The city of a publisher with capitals. Web of Science gives its whole address: "345 E 47TH ST, NEW YORK, NY 10017 USA". */
 export function nameCity(address: string): string {
-  if (!inCapitals.test(address) && !/^\p{Lu}{4,}$/u.test(address)) return address;
+  if (!/^(?=.*\p{Lu}{3})\P{Ll}+$/su.test(address)) return address;
   const city = /\d/.test(address) ? cities.map((form) => form.exec(address)?.[1]).find(Boolean) : undefined;
   return dropCapitals(city ?? address).replace(/(?<=, )\p{Lu}\p{Ll}$/u, (state) => state.toUpperCase());
 }
