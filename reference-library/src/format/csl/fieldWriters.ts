@@ -125,8 +125,17 @@ function writeKind(text: string, { language, start, end }: Writing): string | un
 const writeNumber = (number: unknown, { start, end }: Writing) =>
   start + String(number).replaceAll('-', '\\-') + end;
 
-/** Some journals number their articles so that they look like a span of pages: "e00123-15". */
-const writePages = (pages: unknown) => String(pages).replace(/^(e\d{5})-(?=\d\d$)/, '$1\\-');
+/**
+ * Some journals number their articles so that they look like a span of pages: "e00123-15". Of pages with a letter processors
+ * know a span by the letter on both: "S81-90".
+ */
+const writePages = (pages: unknown) =>
+  String(pages)
+    .replace(/^(e\d{5})-(?=\d\d$)/, '$1\\-')
+    .replace(
+      /^([A-Z]{1,3})(\d{1,6})-(\d{1,6})$/,
+      (_, letters, first, last) => `${letters}${first}-${letters}${first.slice(0, -last.length)}${last}`,
+    );
 
 /** Journals begin to count anew: "3rd ser.", "n.s." */
 function writeSeries(series: string, { pubtype }: Pub): string {

@@ -2,7 +2,7 @@ import { degreeOf, namesShelf } from '../reader/genres';
 import table from './data/genres.json';
 import { nameToHtml } from './titles';
 
-/** What kinds of theses and reports are called in print, by language. */
+/** What kinds of theses, reports and other works are called in print, by language. */
 const genres: ReadonlyMap<string, Readonly<Record<string, string>>> = new Map(Object.entries(table));
 
 /** Kinds are names in a list. Others write them with more or fewer capitals, dots and apostrophes. */

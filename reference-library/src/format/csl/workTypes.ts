@@ -1,4 +1,5 @@
 import { nameArchive, type Pub } from '@reflorium/shared';
+import { writeGenre } from './genres';
 import type { CslItem } from './item';
 import { countPages, isPageCount } from './pageCounts';
 
@@ -120,7 +121,7 @@ const wholeWorks: ReadonlySet<string | undefined> = new Set([
 ]);
 
 /** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
-export function settleType(record: Pub, item: CslItem): void {
+export function settleType(record: Pub, item: CslItem, language?: string): void {
   const archive = findArchive(record);
   // Styles name an archive after every work, but one that appeared elsewhere has none.
   if (record.archivePrefix && !record.archive) delete item.archive;
@@ -134,7 +135,7 @@ export function settleType(record: Pub, item: CslItem): void {
     delete item['publisher-place'];
   // Some programs say so of every work.
   if (/^(?:electronic|online|print)$/i.test(String(item.medium))) delete item.medium;
-  if (record.pubtype === 'RF_COMPUTER_PROGRAM') item.medium = 'Computer software';
+  if (record.pubtype === 'RF_COMPUTER_PROGRAM') item.medium = writeGenre('Computer software', language);
   // "Working Paper Series" says it once more of a working paper.
   if (record.genre && record.series?.replace(/ Series$/i, '') === record.genre)
     delete item['collection-title'];

@@ -84,6 +84,7 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_BOOK', pages: '113 pages' }, { 'number-of-pages': '113' }],
     [{ pubtype: 'RF_BOOK', num_pages: '1,264 pages' }, { 'number-of-pages': '1264' }],
     [{ pubtype: 'RF_BOOK', num_pages: 'xxiv, 1,264 p. : ill.' }, { 'number-of-pages': '1264' }],
+    [{ pages: 'S181-90' }, { page: 'S181-S190' }],
     [{ pubtype: 'RF_BOOK', pages: '1-197' }, { 'number-of-pages': '197' }],
     [
       { title: 'A', publisher: 'P' },

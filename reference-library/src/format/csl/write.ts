@@ -123,7 +123,7 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
   if (options.extraKeys) map = new Map([...map, ...options.extraKeys.map((key) => [key, key] as const)]);
   const item: CslItem = { type };
   applyMapping(record, item, map, options.prefixSuffix, annotations, options.lang);
-  settleType(record, item);
+  settleType(record, item, options.lang);
   // A conference and its proceedings may have one name, which some styles would print twice.
   if (item.event === item['container-title']) delete item.event;
   const own = record as Pub & { online_source?: unknown };

@@ -68,6 +68,7 @@ test('the education database has its own way with the tags', () => {
 TI  - Learning to read
 AU  - Doe, Jane
 AU  - Roe, Kim, Ed.
+AU  - Center for Education (ED), Washington, DC.
 AID - http://dx.doi.org/10.1000/a
 ISSN - ISSN-0028-0836
 OT  - Reading
@@ -76,7 +77,7 @@ PT  - Book/Product Reviews
 `;
   const read = {
     pubtype: 'RF_ARTICLE',
-    author: [{ last: 'Doe', first: 'Jane' }],
+    author: [{ last: 'Doe', first: 'Jane' }, { collective: 'Center for Education' }],
     editor: [{ last: 'Roe', first: 'Kim' }],
     journal: 'Reading Teacher',
     volume: '66',

@@ -34,8 +34,9 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
     keywords: (record, value) => addKeywords(record, [value.replace('*', '')]),
     // Initials stand behind the family name, without a comma. The education database has all of a name there, and who is an editor.
     shortAuthor(record, value) {
-      const name = value.replace(/, Eds?\.$/, '');
-      addNames(name === value ? 'author' : 'editor', () => parseAuthor(name))(record, name, '');
+      // Organisations have their town there: "Rand Corp., Santa Monica, CA."
+      const name = value.replace(/, Eds?\.$|(?: \([A-Z]+\))?, [^,]+, [A-Z]{2}\.$/, '');
+      addNames(/, Eds?\.$/.test(value) ? 'editor' : 'author', () => parseAuthor(name))(record, name, '');
     },
     author: addNames('author', (value) => parseFullName(value)),
     editor: addNames('editor', (value) => parseFullName(value)),

@@ -5,7 +5,7 @@ const editionBehind =
   /(?:[,:]|(?<!\s)\s*\()\s*(\d+(?:st|nd|rd|th)|rev\.?|revised|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth) ed(?:ition|\.)?\)?$/i;
 
 /** What databases note behind a title: "[Review] [28 refs]", ": [FINAL Edition]". */
-const notesBehind = /(?<![\s:])[\s:]*(?:\[(?:review|\d+ refs?|[\p{Lu}\d ,]+ edition)\][\s.]*)+$/iu;
+const notesBehind = /(?<![\s:])[\s:]*(?:\[(?:[Rr]eview|\d+ refs?|[\p{Lu}\d ,]+ Edition)\][\s.]*)+$/u;
 
 type Titled = Pick<
   Pub,

@@ -319,7 +319,7 @@ test('entry types and what depends on them', () => {
 
 test('a chapter has from its volume what it leaves out', () => {
   const [chapter] = doRead(`
-    @incollection{a, title = {A}, author = {Doe, Jane}, crossref = {B}, pages = {1--2}}
+    @incollection{a, title = {A}, author = {Doe, Jane}, series = {S}, crossref = {B}, pages = {1--2}}
     @book{b, title = {B}, subtitle = {More}, editor = {Roe, Kim}, year = 2020, doi = {10.1/b}}`);
   expect(chapter).toMatchObject({
     title: 'A',
