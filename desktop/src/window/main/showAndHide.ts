@@ -9,13 +9,14 @@ import type { WindowType } from '../common/state';
 import type { WindowManager } from './windowManager';
 
 /*
- * A window and its content are shown and hidden in step:
+ * A window and its content are shown in step:
  *
  *   hidden ──show──▶ opening: new content, still invisible, then the window ──page has drawn──▶ content visible
- *   visible ──hide──▶ content invisible ──page has drawn──▶ window hidden
+ *   visible ──hide──▶ window hidden, and its page draws the content invisible
  *
- * So nothing of an earlier view flashes up, and the fields take what is typed as soon as the window is there. Both run
- * only in a turn of their window (`windowManager.takeTurn`).
+ * So nothing of an earlier view flashes up, and the fields take what is typed as soon as the window is there. It goes at
+ * once: until then it has the keyboard, and who cites and writes on would lose letters. Both run only in a turn of their
+ * window (`windowManager.takeTurn`).
  */
 
 /** A page that does not answer must not keep its window from the user. */
@@ -60,6 +61,5 @@ export function* hideWindow(windowManager: WindowManager, windowType: WindowType
   if (!window) return;
   if (windowType === 'MAIN') yield* put(updateUiAction({ viewStatus: '' }));
   yield* put(updateWindowViewStateAction({ visible: false }, windowType));
-  yield* waitForWindowRender(windowType);
   window.hide();
 }

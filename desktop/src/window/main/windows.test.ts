@@ -90,7 +90,7 @@ test('whatever is wished for in quick order, the last wish is what shows', async
   }
 });
 
-test('a window shows its content only when the page has drawn it', async () => {
+test('a window shows its content only when the page has drawn it, and goes at once', async () => {
   pages.MAIN.page.drawingTime = 20;
   store.dispatch(settings);
   await vi.advanceTimersByTimeAsync(10);
@@ -100,9 +100,7 @@ test('a window shows its content only when the page has drawn it', async () => {
   await vi.advanceTimersByTimeAsync(20);
   expect(getShownView()).toBe('general-settings');
   store.dispatch(close);
-  await vi.advanceTimersByTimeAsync(10);
-  expect(window('MAIN').isVisible()).toBe(true);
-  await vi.advanceTimersByTimeAsync(20);
+  await vi.advanceTimersByTimeAsync(0);
   expect(getShownView()).toBe('hidden');
 });
 
