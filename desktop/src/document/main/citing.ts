@@ -34,6 +34,7 @@ interface AskedCitation {
   wholeId?: string;
   /** The works that the user had chosen when the command was given once more, and the document they were for. */
   earlier?: { document: DocProcessor; pubs: readonly DocPub[] };
+  /** What Word knows of it. */
   word: 'busy' | 'untold' | 'told';
   /** The user has inserted the works already. Goes on with the insert once the place is known. */
   insert?: (place: CitationPlace | null) => void;

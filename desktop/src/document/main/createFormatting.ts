@@ -48,7 +48,14 @@ export function createFormatting(
   /** The formatting thread knows the document's style. */
   let isPrepared = false;
   let learning: Promise<void> = Promise.resolve();
+  /** Each run that Word has fetched nothing of yet, the oldest first. Who has just chosen a style may cite before it is written. */
+  const awaited = new Set<{ action: DocumentAction }>();
   const readSavedTexts = createSavedTexts();
+
+  function endWait(one: { action: DocumentAction }): void {
+    awaited.delete(one);
+    one.action.isFormatting = [...awaited].some(({ action }) => action === one.action);
+  }
 
   /**
    * Does work for the current action, for the result of which Word waits. When the work fails, Word has nothing to write and
@@ -63,14 +70,16 @@ export function createFormatting(
       if (word.getPluginState() === 'FORMATTING') word.updatePluginState('INACTIVE');
       return { end: 'cancelled' };
     }
+    const own = { action: current };
+    awaited.add(own);
     current.isFormatting = true;
     try {
       const value = await work(current);
-      current.isFormatting = false;
+      endWait(own);
       return { end: 'sent', value };
     } catch (error) {
       const isWanted = isCurrent(current);
-      current.isFormatting = false;
+      endWait(own);
       if (!isWanted) {
         logger.log.error(`[DOC] ${name}: ${error instanceof Error ? error.message : error}`);
         return { end: error instanceof DocProcessorCancelledError ? 'cancelled' : 'failed' };
@@ -98,7 +107,7 @@ export function createFormatting(
     const next: KeptShuttle = {
       shuttle,
       noteTaken() {
-        current.isFormatting = false;
+        endWait([...awaited].find(({ action }) => action === current) ?? { action: current });
         noteWritten();
         if (holdsNew) current.newClusterId = '';
       },

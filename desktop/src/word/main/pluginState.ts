@@ -195,10 +195,15 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
 
   /** Word has ended what it did. */
   function handleEnd(): void {
-    if (now.state === 'FORMATTING' && now.awaits === 'writing') {
-      const { postponed, unsureOf: docId } = now;
+    const written = now.state === 'FORMATTING' && now.awaits === 'writing' ? now : undefined;
+    if (getLastDocProcessor(false)?.getAction()?.isFormatting) {
+      // It has not fetched what the program still prepares for it. A command would come in between.
+      if (!written) ends++;
+      enterFormatting('fetch');
+    } else if (written) {
+      const { postponed, unsureOf: docId } = written;
       if (docId) {
-        now.unsureOf = undefined;
+        written.unsureOf = undefined;
         askForList({ docId, isRewrite: false });
         return;
       }
@@ -206,10 +211,6 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
       const next = isAskedToWait() ? postponed : undefined;
       setPluginState('INACTIVE');
       if (next) handleCommandTrigger(...next);
-    } else if (getLastDocProcessor(false)?.getAction()?.isFormatting) {
-      // It has not fetched what the program still prepares for it. A command would come in between.
-      ends++;
-      enterFormatting('fetch');
     } else setPluginState('INACTIVE');
   }
 
