@@ -1,7 +1,7 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 import { parseAuthor } from '../../library/parseNames';
+import { bareCatalogueName } from '../../library/parseNames/prepare';
 import { select, selectFirst, textOf, toXmlTree } from '../../runtime/tree';
-import { bareCatalogueName } from '../reader/catalogueNames';
 import { catalogueYear } from '../reader/catalogueYears';
 import { cleanAll } from '../reader/cleanRecord';
 import { type FieldRule, fillFields, toRows } from '../reader/fillFields';

@@ -1,6 +1,6 @@
 import type { AuthorName } from '@reflorium/shared';
 import { parseAuthor } from '../../library/parseNames';
-import { bareCatalogueName } from '../reader/catalogueNames';
+import { bareCatalogueName } from '../../library/parseNames/prepare';
 
 /** The names in a value; where there are several, they stand as on a title page. */
 export function readCatalogueNames(value: string, collective = false): AuthorName[] {

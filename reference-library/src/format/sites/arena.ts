@@ -6,18 +6,12 @@ import type { SitePage } from './page';
 import { createPageReader } from './siteReader';
 import type { SiteRecord } from './siteRecord';
 
-/** "Andersson, K. E. (Karl Erik)" as "Andersson, Karl Erik", when the initials are those of the names. */
+/** "Andersson, K. E. (Karl Erik), 1950-" as "Andersson, Karl Erik", when the initials are those of the names. */
 function spellOut(name: string): string {
-  const [, family, initials, full] = /^([^,]+), ([^(]+) \(([^)]+)\)$/.exec(name) ?? [];
+  const [, family, initials, full] = /^([^,]+), ([^(]+) \(([^)]+)\)/.exec(name) ?? [];
   const letters = (text = '') => text.split(' ').map((word) => word[0]);
   return family && letters(initials).join() === letters(full).join() ? `${family}, ${full}` : name;
 }
-
-const dropLifeYears = (name: string) =>
-  name
-    .replace(/(?<!\d)\d{4}-\d{0,4}/, '')
-    .trim()
-    .replace(/,$/, '');
 
 function read(page: SitePage): Pub {
   const record: SiteRecord = { pubtype: 'RF_BOOK' };
@@ -31,7 +25,7 @@ function read(page: SitePage): Pub {
   setIf(record, 'publisher', value('record-publisher').replace(/, \d{4}/, ''));
   record.author = page
     .all('.arena-detail-author .arena-value')
-    .map((element) => parseAuthor(spellOut(dropLifeYears(textIn(element)))));
+    .map((element) => parseAuthor(spellOut(textIn(element))));
   for (const element of page.all('.arena-detail-isbn .arena-value')) isbns(record, textIn(element));
   const notes = page.all('.arena-detail-notes .arena-detail-notes-list-entry').map(textIn).join('\n');
   const texts = [

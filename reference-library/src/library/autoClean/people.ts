@@ -18,7 +18,8 @@ function readNames(value: unknown): AuthorName[] {
 }
 
 /** What databases write where nobody is named. References then begin with the title. */
-const nobody = /^(?:\[(?:anon(?:ymous)?|no authors?|s\. ?n)\.?\]|no authors? (?:listed|given)|n\/a)?\.?$/i;
+const nobody =
+  /^(?:\[(?:anon(?:ymous)?|no authors?[^\]]*|s\. ?n)\.?\]|no authors? (?:listed|given|name available)|n\/a)?\.?$/i;
 
 export function cleanNames(pub: Pub): void {
   for (const field of fieldNames.author) {

@@ -1,7 +1,7 @@
 import type { AuthorName } from '@reflorium/shared';
 import { autoClean, isEtAl, isRulersName } from '../authors';
 import { isCollectiveName } from './organisations';
-import { dropAffiliationNumbers, dropTitles, spacePoints, takeSuffix } from './prepare';
+import { bareName, spacePoints, takeSuffix } from './prepare';
 import { type NameParts, readWords } from './rules';
 
 export interface NameOptions {
@@ -17,7 +17,7 @@ export function readName(text: string, options: NameOptions = {}): AuthorName {
   if (inBraces !== undefined || options.collective) {
     return { collective: inBraces ?? text, level: 'collective', bak: text };
   }
-  const bak = dropTitles(dropAffiliationNumbers(text.replace(/[{}]/g, '')));
+  const bak = bareName(text.replace(/[{}]/g, ''));
   // Without a family name the text stays whole.
   if (isRulersName(bak)) return { bak };
   const { text: bare, jr } = takeSuffix(bak);

@@ -81,6 +81,10 @@ const inVietnamese: NameRule = (words) =>
     ? familyFirst(words, 1, '1.0 familyFirst')
     : undefined;
 
+/** A name in a language in which the family name comes first, also where others end with it. */
+export const readFamilyNameFirst: NameRule = (words, familyNameFirst) =>
+  inEastAsia(words, familyNameFirst) ?? inVietnamese(words, familyNameFirst);
+
 const isLowerCaseParticle = (word: string) => isParticle(word) && word === word.toLowerCase();
 
 const startsWithLongParticle = lazy(() => RegExp(`^${longParticle}\\s`));
@@ -189,8 +193,7 @@ const manyWords: NameRule = (words) => {
 const rules: readonly NameRule[] = [
   familyNameOnly,
   familyInCapitals,
-  inEastAsia,
-  inVietnamese,
+  readFamilyNameFirst,
   twoWords,
   familyThenInitials,
   aroundParticle,

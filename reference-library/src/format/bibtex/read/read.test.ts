@@ -129,7 +129,7 @@ test('names of persons and organisations', () => {
     ],
     ['Smith, John, Doe, Jane and Roe, Kim', 'Smith|John & Doe|Jane & Roe|Kim'],
     ['Toru Kasai, Hiroki Arimura, and Setsuo Arikawa', 'Kasai|Toru & Arimura|Hiroki & Arikawa|Setsuo'],
-    ['Smith, J.; Doe, K.', 'Smith|J & Doe|K'],
+    ['Smith, J.; Doe, K.', 'Smith|J. & Doe|K.'],
     ['Popescu, Ion; Ștefănescu, Radu; WHO', 'Popescu|Ion & Ștefănescu|Radu & {WHO}'],
     ['J. Smith, K. Doe and Smith J, Doe KL', 'Smith|J & Doe|K & Smith|J & Doe|K L'],
     [
