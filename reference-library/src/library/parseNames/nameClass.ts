@@ -49,14 +49,12 @@ function tokensOf(text: string): string {
   return tokens.replaceAll('U', areNames ? 'L' : 'N');
 }
 
-/** Family names of two or three letters look like initials: "LI J" */
-const shortInCapitals = /^\p{Lu}{2,3},?\s\p{Lu}{1,2}$/u;
-
 /** What a text looks like: "C" is an organisation, "N" no name at all. */
 export function authorStringClassification(text: string): NameClass {
   if (/^The\s/.test(text) || isCollectiveName(text)) return 'C';
   const bare = bareName(text);
-  if (shortInCapitals.test(bare)) return 'A';
+  // Family names of two or three letters look like initials: "LI J".
+  if (/^\p{Lu}{2,3},?\s\p{Lu}{1,2}$/u.test(bare)) return 'A';
   const tokens = tokensOf(bare);
   const found = Object.entries(nameClasses).find(([, form]) => form.test(tokens));
   return (found?.[0] as NameClass | undefined) ?? 'N';
@@ -88,7 +86,7 @@ export function isReversed(text: string): boolean {
   if (!more.every((piece) => suffixPiece.test(piece)) || more.length > 1 || !given.trim()) return false;
   if (isCollectiveName(text)) return false;
   const areParts = /^N{0,3}L{1,3},[LNI]{1,5}(?:,|$)/.test(tokensOf(text));
-  return (areParts && !beginsWithWholeName(family, given)) || shortInCapitals.test(text.trim());
+  return areParts && !beginsWithWholeName(family, given);
 }
 
 /** Two or three names written as one word, such as JohnSmith. */
