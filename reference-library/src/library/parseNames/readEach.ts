@@ -10,7 +10,7 @@ import { degreePiece, plainSigns, readParts, splitAnd, splitEtAl, splitNames } f
 import { beginsWithGivenName } from './words';
 
 /** "Doe, Jane", "van Ruth, S. A.": most names are so, and need no second look. */
-const isPlain = (name: string) =>
+export const isPlain = (name: string) =>
   /^(?:\p{Lu}[^\s,;&{}]+, [^\s,;&{}]+(?: \S+)?|[^,;&{}]+, ?(?:\p{Lu}\.?[ -]?){1,4})$/u.test(name);
 
 /** Names may get other capitals when they are read, and accents of their own signs lose these. */

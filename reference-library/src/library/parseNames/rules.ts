@@ -123,9 +123,9 @@ const aroundParticle: NameRule = (words) => {
     : { first, last, level: '1.1' };
 };
 
-/** de Lima Ana */
+/** "de Lima Jo", but "Do Youn Lee" */
 const particleThenShortName: NameRule = (words) =>
-  words.length > 2 && isParticle(words[0]!) && /^[\p{Lu}\p{Ll}]{1,3}$/u.test(words.at(-1)!)
+  words.length > 2 && isParticle(words[0]!) && /^[\p{Lu}\p{Ll}]{1,2}$/u.test(words.at(-1)!)
     ? familyFirst(words, words.length - 1, '1.2a')
     : undefined;
 
