@@ -43,8 +43,9 @@ function tellCapitals(parts: readonly Parts[]): Capitals {
     return 'legal forms';
   // "Thomas LI" may have initials, "Anna LEE" hardly.
   const isFamilyName = ({ before, letters }: Parts) =>
-    shortFamilyNames.has(letters) &&
-    (letters.length > 2 || (!isAlone && (shortGivenName.test(before) || beginsWithGivenName(before))));
+    (before === 'Malcolm' && letters === 'X') ||
+    (shortFamilyNames.has(letters) &&
+      (letters.length > 2 || (!isAlone && (shortGivenName.test(before) || beginsWithGivenName(before)))));
   return parts.filter(isFamilyName).length > parts.length / 2 ? 'family names' : 'initials';
 }
 
@@ -55,7 +56,7 @@ const write: Record<Capitals, (name: string) => string> = {
 };
 
 const isUnsettled = (name: string) =>
-  !/^(?:\{|others$|Malcolm X$)|,/.test(name) && !isEtAl(name) && !isOrganisation(name);
+  !/^(?:\{|others$)|,/.test(name) && !isEtAl(name) && !isOrganisation(name);
 
 /**
  * Tells what the capitals behind the names of a list are, which only the whole list can: initials in "Doe J, Roe AB",
