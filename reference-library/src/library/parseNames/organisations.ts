@@ -42,7 +42,7 @@ const kind =
 const turnedName = RegExp(`^(?:(?:${kind}), \\p{Lu}.*|[^,{}]* (?:${kind}), \\p{Lu}{1,6})$`, 'u');
 
 /** Search engines take that word for a family name: "Team, R Core", "American Psychiatric Association, APA". */
-export function joinOrganisation(name: string): string {
+export function turnOrganisation(name: string): string {
   if (!turnedName.test(name)) return name;
   const [last = '', first = ''] = name.split(/,\s(.*)/s);
   return `{${last.includes(' ') ? last : `${first} ${last}`}}`;

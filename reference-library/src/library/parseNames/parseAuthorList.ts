@@ -25,6 +25,6 @@ export function parseAuthorList(text: string, options: NameListOptions = {}): Au
     delimiter === ',' && commasWithinNames
       ? joinPairs(joinCutOff(pieces, (piece) => suffixPiece.test(piece)))
       : joinCutOff(pieces, followsFullName);
-  if (options.isTyped) return readEach(names);
+  if (options.isTyped) return readEach(names, undefined, options.isTyped !== 'alone');
   return names.flatMap(splitEtAl).map((name) => parseAuthor(name, options));
 }
