@@ -1,8 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findChromium } from '@reflorium/platform';
+import { makeOnce } from '@reflorium/platform/makeOnce';
 import { chromium, type Page } from 'playwright-core';
 import { build, preview } from 'vite';
 
@@ -15,14 +13,19 @@ export interface Gallery extends AsyncDisposable {
 }
 
 const usualSize = { width: 1100, height: 800 };
+const common = { root: fileURLToPath(new URL('..', import.meta.url)), logLevel: 'error' } as const;
 
-/** The page of all controls in a browser, for tests with real keys and a real mouse. */
-export async function openGallery(): Promise<Gallery> {
-  const outDir = mkdtempSync(join(tmpdir(), 'gallery-'));
-  const common = { root: fileURLToPath(new URL('..', import.meta.url)), logLevel: 'error' } as const;
+async function buildGallery(outDir: string): Promise<void> {
+  const { NODE_ENV } = process.env;
   // The test runner's own environment would give React's development build, which is slow.
   process.env.NODE_ENV = 'production';
   await build({ ...common, build: { outDir, emptyOutDir: true, minify: false } });
+  process.env.NODE_ENV = NODE_ENV;
+}
+
+/** The page of all controls in a browser, for tests with real keys and a real mouse. */
+export async function openGallery(): Promise<Gallery> {
+  const outDir = await makeOnce('gallery', buildGallery);
   const server = await preview({ ...common, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
   const browser = await chromium.launch({
     executablePath: findChromium(),
@@ -41,7 +44,6 @@ export async function openGallery(): Promise<Gallery> {
     async [Symbol.asyncDispose]() {
       await browser.close();
       await server.close();
-      rmSync(outDir, { recursive: true, force: true });
     },
   };
 }

@@ -19,6 +19,7 @@ function listenIn(scope: HostScope) {
     globalScope: { location: { href: site }, ...scope },
     log: (event: LogEvent) => events.push(event),
     extension: { ids: ['ours'] },
+    library: undefined,
   });
   const errors = new _Errors();
   errors.startListeningForErrors();
