@@ -126,5 +126,6 @@ test('damage that a file’s import comes upon costs no other reference, and is 
   });
   const ids = libraryModel.getAllPubs().map(({ _id }) => _id);
   expect([ids.includes('own19'), ids.includes('own20'), ids.includes('own21')]).toEqual([true, false, true]);
-  expect(store.getState().notifications.some(({ type }) => type === 'LIBRARY_RESCUED')).toBe(true);
+  const isTold = () => store.getState().notifications.some(({ type }) => type === 'LIBRARY_RESCUED');
+  await vi.waitUntil(isTold, wait);
 });
