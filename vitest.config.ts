@@ -71,8 +71,8 @@ export default defineConfig({
         test: {
           ...common.test,
           name: 'shared process',
-          include: ['*/src/**/*.test.{ts,tsx}'],
-          exclude: lonely,
+          include: ['*/**/*.test.{ts,tsx}'],
+          exclude: ['**/node_modules/**', ...lonely],
           isolate: false,
         },
       },
