@@ -38,10 +38,16 @@ export function isCollectiveName(name: string): boolean {
 
 /** The last word of organisations, which is nobody's family name. */
 const kind =
-  'Agency|Association|Collaboration|Commission|Committee|Consortium|Council|Federation|Group|Institute|Ministry|Organi[sz]ation|Society|Team|University';
-const turnedName = RegExp(`^(?:(?:${kind}), \\p{Lu}.*|[^,{}]* (?:${kind}), \\p{Lu}{1,6})$`, 'u');
+  'Agency|Association|Cent(?:er|re)|Collaboration|Commission|Committee|Consortium|Council|Department|Federation|Foundation|Group|Institute|Ministry|Organi[sz]ation|Society|Team|University';
+/** What no given name is: "Nations, United", "Bureau, US Census". */
+const noGivenName =
+  '(?:(?:European|International|National|United|World)(?= |$)|U\\.?[KS]\\.? \\p{Lu}\\p{Ll})';
+const turnedName = RegExp(
+  `^(?:(?:${kind}), \\p{Lu}.*|[^ ,{}]+, ${noGivenName}.*|[^,{}]* (?:${kind}), \\p{Lu}{1,6})$`,
+  'u',
+);
 
-/** Search engines take that word for a family name: "Team, R Core", "American Psychiatric Association, APA". */
+/** Search engines and pages take its last word for a family name: "Team, R Core", "American Psychiatric Association, APA". */
 export function turnOrganisation(name: string): string {
   if (!turnedName.test(name)) return name;
   const [last = '', first = ''] = name.split(/,\s(.*)/s);
