@@ -92,9 +92,11 @@ function readHowPublished(record: Draft): void {
   if (!record.journal && record.pubtype === 'RF_MISC') record.pubtype = 'RF_WEBSITE';
 }
 
-/** A page of an archive is a preprint. */
+/** A page of an archive is a preprint, and so is what is unpublished but for an archive. */
 function readArchivePage(record: Draft): void {
-  if (record.pubtype === 'RF_WEBSITE' && nameArchive(record.archivePrefix)) record.pubtype = 'RF_PREPRINT';
+  const { archivePrefix, journal, pubtype } = record;
+  const isIn = (type: string, archive?: string) => pubtype === type && !!nameArchive(archive);
+  if (isIn('RF_WEBSITE', archivePrefix) || isIn('RF_UNPUBLISHED', journal)) record.pubtype = 'RF_PREPRINT';
 }
 
 /** Where nothing else tells where a work is found, "Available at http://..." does. */

@@ -111,8 +111,8 @@ const technicalReport: EntryTypeRow = {
   ...report,
   adapt(entry) {
     readGenre(entry);
-    // Programs have no other type for reports. A number is printed with the word before it.
-    if (!entry.genre && textOf(entry, 'number')) entry.kind = 'Technical Report';
+    // Programs have no other type for reports. "331" is printed with the word before it, and "RR-1234-AF" tells it by itself.
+    if (!entry.genre && /^\d+$/.test(textOf(entry, 'number').trim())) entry.kind = 'Technical Report';
   },
 };
 const standard: EntryTypeRow = {
@@ -154,22 +154,25 @@ function adaptKnownEntry(entry: RawEntry): boolean {
   return true;
 }
 
+/** Of pages some programs write there when they were read: "2024" and "12 March". */
+function readAccessDay(entry: RawEntry): void {
+  const [year, day] = ['volume', 'number'].map((field) => textOf(entry, field));
+  if (textOf(entry, 'journal') || !/^\d{4}$/.test(year!) || !/\p{L}{3}/u.test(day!)) return;
+  entry.urldate ||= `${day!.replace(/,$/, '')} ${year}`;
+  delete entry.volume;
+  delete entry.number;
+}
+
 const misc: EntryTypeRow = {
   pubtype: 'RF_MISC',
   adapt(entry) {
     if (adaptKnownEntry(entry)) return;
+    readAccessDay(entry);
     // Some programs have few entry types, and say in words what it is: "Newspaper Article".
     const known = getInputTypeForPub(textOf(entry, 'type').trim().toUpperCase(), 'endnote');
     if (known.pubtype === 'RF_MISC') return;
     Object.assign(entry, known);
     delete entry.type;
-    // When a page was read stands there: "2024" and "12 March".
-    const [year, day] = ['volume', 'number'].map((field) => textOf(entry, field));
-    if (known.pubtype === 'RF_WEBSITE' && /^\d{4}$/.test(year!) && /\p{L}{3}/u.test(day!)) {
-      entry.urldate ||= `${day} ${year}`;
-      delete entry.volume;
-      delete entry.number;
-    }
     if (known.pubtype === 'RF_NEWS_ARTICLE' && !textOf(entry, 'journal'))
       moveText(entry, 'publisher', 'journal');
   },
@@ -285,9 +288,16 @@ export const entryTypes: ReadonlyMap<string, EntryTypeRow> = new Map<string, Ent
   ['string', { pubtype: 'STRING' }],
 ]);
 
-/** The row of an entry type. Mendeley has more of them: "web_page", "generic". */
+/** Entry types that some programs and archives write in the place of these. */
+const otherNames = new Map([
+  ['data', 'dataset'],
+  ['generic', 'misc'],
+  ['webpage', 'online'],
+]);
+
+/** The row of an entry type. Mendeley has more of them, such as "web_page". */
 export function findEntryType(type: string): EntryTypeRow | undefined {
-  const row = type === 'generic' ? misc : entryTypes.get(type);
+  const row = entryTypes.get(otherNames.get(type) ?? type);
   if (row) return row;
   const known = getInputTypeForPub(type.toUpperCase(), 'mendeley');
   return known.pubtype === 'RF_MISC' ? undefined : known;
