@@ -63,6 +63,18 @@ test.each([
   expect(PubMedNBIB.doRead(`PMID- 1\n${dates}`)[0]?.published).toEqual(expect.objectContaining(published));
 });
 
+test('a part of a book on the web', () => {
+  const text =
+    'PMID- 1\nTI  - Ketoacidosis\nBTI - StatPearls\nLID - NBK560723 [bookaccession]\nPT  - Study Guide';
+  expect(PubMedNBIB.doRead(text)).toMatchObject([
+    {
+      pubtype: 'RF_BOOK_CHAPTER',
+      booktitle: 'StatPearls',
+      url: ['https://www.ncbi.nlm.nih.gov/books/NBK560723/'],
+    },
+  ]);
+});
+
 test('the education database has its own way with the tags', () => {
   const article = `OWN - ERIC
 TI  - Learning to read

@@ -53,7 +53,7 @@ function readEntry(values: readonly TaggedValue[]): Pub | undefined {
   if (textOf('OWN') === 'ERIC') readEricSource(record, textOf);
   joinOnlineDate(record);
   if (record.journalfull) record.journalfull = nameJournal(record.journalfull, record.language);
-  record.pubtype ??= 'RF_ARTICLE';
+  record.pubtype ??= record.booktitle ? 'RF_BOOK_CHAPTER' : 'RF_ARTICLE';
   if (record.pubtype === 'RF_BOOK' && !record.title && record.booktitle) {
     record.title = record.booktitle;
     delete record.booktitle;

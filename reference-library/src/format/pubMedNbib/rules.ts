@@ -45,6 +45,8 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
       if (name) name.orcid = value.replace('ORCID:', '').trim();
     },
     doi(record, value) {
+      const book = /^(NBK\d+) \[bookaccession\]$/.exec(value)?.[1];
+      if (book) record.url ??= [`https://www.ncbi.nlm.nih.gov/books/${book}/`];
       if (value.includes('[doi]')) record.doi ||= value.replace(' [doi]', '');
       else if (/^https?:/.test(value)) record.url = [...(record.url ?? []), value];
     },

@@ -19,9 +19,12 @@ const frenchWords = /(?<!\p{L})(?:les|du|une|aux?)(?!\p{L})|(?<!\p{L})[ldLD]['�
 /** A blank before a colon, but for those of "2 : 1 clays" and "1 : 25 000". In "Berlin 1945 : 75 years" a subtitle follows. */
 const blankedColon = /(?<!\b\d) : | : (?!\d\b|\d{1,3}[ .,]?000\b)/g;
 
+/** German catalogues mark the article that doesn't count when titles are sorted: "˜Dieœ Erfindung". */
+const unsorted = /^[\x98˜](\p{L}{1,5}['’]?)[\x9Cœ]/u;
+
 /** Catalogues name what a work is recorded on, and set a blank before each colon, as otherwise only French does. */
 export function bareCatalogueTitle(text: string, language?: string): string {
-  const title = text.replace(carriers, '');
+  const title = text.replace(carriers, '').replace(unsorted, '$1');
   return language === 'fr' || frenchWords.test(title) ? title : title.replace(blankedColon, ': ');
 }
 
@@ -46,7 +49,8 @@ function takeChapter(record: Titled): void {
 }
 
 function bareTitles(record: Titled): void {
-  const fields = record.pubtype === 'RF_BOOK' ? (['title', 'booktitle'] as const) : (['booktitle'] as const);
+  const isListed = /^RF_(?:BOOK|REPORT|THESIS)$/.test(record.pubtype ?? '');
+  const fields = isListed ? (['title', 'booktitle'] as const) : (['booktitle'] as const);
   for (const field of fields) {
     const title = record[field];
     if (title) record[field] = bareCatalogueTitle(title, record.language);

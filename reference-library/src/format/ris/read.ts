@@ -140,8 +140,8 @@ function correctBook(record: Draft, values: TaggedRecord): void {
     delete record.num_pages;
   }
   record.title ||= values.get('BT')?.[0];
-  // Of a book that stands in no series these are its editors.
-  if (!record.editor && !record.series) {
+  // Of a book that stands in no series, or has no author, these are its editors.
+  if (!record.editor && !(record.series && record.author)) {
     record.editor = record.series_editor;
     delete record.series_editor;
   }

@@ -55,6 +55,9 @@ function joinDate(value: string): string {
   return [words, ...days.slice(0, 1), year].filter(Boolean).join(' ');
 }
 
+/** Publishers fill up the dates of issues: "1952/03/01" is that of March, and "1983/01/01" that of the year. */
+const dropFirstDay = (date: string) => date.replace(/^(\d{4})(?:\/01|(\/\d\d))\/01$/, '$1$2');
+
 /** Of several dates the most complete one counts, and the first of those. */
 function readDate(record: Draft, field: DateField, value: string): void {
   const { unparsed, ...date } = readFileDate(joinDate(value));
@@ -116,7 +119,7 @@ export const rules: ReadonlyMap<string, Rule> = new Map([
   ...genreRules,
   ...Object.entries<Rule>({
     published(record, value) {
-      readDate(record, 'published', value);
+      readDate(record, 'published', record.pubtype === 'RF_ARTICLE' ? dropFirstDay(value) : value);
       // What stands in place of a year, such as "in press", is printed in its place.
       if (!record.published && /^[\p{L}\s.-]+$/u.test(value)) record.status ||= value;
     },
