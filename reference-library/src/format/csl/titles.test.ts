@@ -13,6 +13,7 @@ test('what stands in braces keeps its case, with the rest of its word', () => {
     ['{The impact of {DNA} on stuff}', 'The impact of [DNA] on stuff'],
     ['{Die Frage nach dem Ding}', '[Die Frage nach dem Ding]'],
     ['{E}. coli, C. elegans and {Homo} sapiens', '[E. coli], [C. elegans] and [Homo sapiens]'],
+    ['Cells of {D}rosophila melanogaster', 'Cells of [Drosophila melanogaster]'],
     ['On <i>Salmo trutta</i> in the U.S. now', 'On <i>[Salmo trutta]</i> in the U.S. now'],
     ['{{L}évy} \\emph{E. coli} {a', '[Lévy] <i>[E. coli]</i> a'],
   ];
@@ -31,6 +32,7 @@ test('a title whose language nobody has stated keeps its case unless it may be E
     'Zeitschrift für Soziologie',
     'Psicología social',
     'Code civil',
+    'Droit civil. Les obligations',
     'Information et communication',
     'L’étranger',
   ];

@@ -51,11 +51,6 @@ function guessType(item: CslItem, otherwise: string): string {
   if (publisher && (DOI || !URL)) return 'book';
   // Some styles print both.
   if (URL === `https://doi.org/${DOI}`) delete item.DOI;
-  // A site is named behind its page, where a book stands before its part.
-  if (URL && item['container-title']) {
-    item.publisher ??= item['container-title'];
-    delete item['container-title'];
-  }
   return URL ? 'webpage' : otherwise;
 }
 
@@ -75,11 +70,17 @@ function placePaper({ pages }: Pub, item: CslItem): string {
     item.issue ??= item.number;
     delete item.number;
   }
-  if (item['container-title']) return item.type;
-  if (!item.event) return 'manuscript';
-  if (!pages && !item.publisher) return 'speech';
-  item['container-title'] = item.event;
-  delete item.event;
+  if (!item['container-title']) {
+    if (!item.event) return 'manuscript';
+    if (!pages && !item.publisher) return 'speech';
+    item['container-title'] = item.event;
+    delete item.event;
+  }
+  // Proceedings without a publisher have come out where the conference was.
+  if (item['event-place'] && !item.publisher) {
+    item['publisher-place'] ??= item['event-place'];
+    delete item['event-place'];
+  }
   return item.type;
 }
 
@@ -129,6 +130,11 @@ export function settleType(record: Pub, item: CslItem, language?: string): void 
     placeArchive(record, item, archive);
   } else {
     item.type = types.get(record.pubtype)?.(record, item) ?? item.type;
+  }
+  // A site is named behind its page, where a book stands before its part.
+  if (item.type === 'webpage' && item['container-title']) {
+    item.publisher ??= item['container-title'];
+    delete item['container-title'];
   }
   // A conference without a place has its proceedings there.
   if (/^(?:online|virtual(?: event)?)$/i.test(String(item['publisher-place'])))

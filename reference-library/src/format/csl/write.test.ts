@@ -105,6 +105,7 @@ test('what styles need to print a whole reference', () => {
   );
   const paper = { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B', conference: 'B' };
   expect(write(paper)).toEqual({ type: 'paper-conference', 'container-title': 'B', _annotation: {} });
+  expect(write({ ...paper, conference_location: 'Rome' })).toMatchObject({ 'publisher-place': 'Rome' });
   const patent = { patent_number: '12', issuing_authority: 'EPO', journal: 'European Patent' };
   expect(write({ pubtype: 'RF_PATENT', ...patent })).toEqual({
     type: 'patent',

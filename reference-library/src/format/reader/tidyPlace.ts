@@ -36,10 +36,12 @@ function tidyNumbers(record: Pub): void {
   // "Supplement_1"
   if (record.issue) record.issue = String(record.issue).replaceAll('_', ' ');
   if (record.pubtype === 'RF_ARTICLE' && catalogueCode.test(record.issue ?? '')) delete record.issue;
-  // "1942-1948 vol.4". Chinese databases join the pages of an article that goes on elsewhere: "101-109+125".
-  if (record.pages) record.pages = String(record.pages).replace(/ vol\. ?\d+$/, '');
+  // "1942-1948 vol.4", "75-". Chinese databases join the pages of an article that goes on elsewhere: "101-109+125".
+  if (record.pages) record.pages = String(record.pages).replace(/ vol\. ?\d+$|(?<=\d)-+$/, '');
   if (record.pages && record.pubtype === 'RF_ARTICLE')
     record.pages = record.pages.replace(/(?<=\d)\+(?=\d)/g, ', ');
+  // Of proceedings Scopus may know the days alone: "07-12-June-2015".
+  if (/^[\d-]+-[a-z]{3,9}-\d{4}$/i.test(record.volume ?? '')) delete record.volume;
 }
 
 /** Names that are all in capitals, or in none, written as others are. */
@@ -69,7 +71,8 @@ function tidyNames(record: Pub): void {
     acronyms.has(word.toUpperCase()) ? word.toUpperCase() : word,
   );
   // "Universal-Bibliothek ; 18"
-  const [, series, seriesNumber] = /^(.+) ; (?:\p{L}{1,5}\. ?)?(\d+)$/u.exec(record.series ?? '') ?? [];
+  const [, series, seriesNumber] =
+    /^(.+?) ; (?:\p{L}{1,5}\. ?)?(\d+)(?: : .*)?$/u.exec(record.series ?? '') ?? [];
   if (series) Object.assign(record, { series, series_number: record.series_number ?? seriesNumber });
   if (record.booktitle) record.booktitle = ownForm(record.booktitle) ?? record.booktitle;
   if (record.publisher) record.publisher = namePublisher(String(record.publisher));
@@ -86,9 +89,17 @@ function readReporter(record: Pub): void {
   delete record.number;
 }
 
+/** A chapter without pages is found at its address: "The Stanford Encyclopedia of Philosophy", "StatPearls". */
+function findOnline(record: Pub): void {
+  const { booktitle, doi, pages, pubtype, url } = record;
+  if (pubtype === 'RF_BOOK_CHAPTER' && booktitle && !pages && (doi || url?.length))
+    record.kind = 'Electronic Book';
+}
+
 /** Leaves out of where a work stands what doesn't tell it, and writes the rest as it is printed. */
 export function tidyPlace(record: Pub): void {
   tidyNumbers(record);
   tidyNames(record);
   readReporter(record);
+  findOnline(record);
 }
