@@ -1,4 +1,5 @@
 import type { Pub } from '@reflorium/shared';
+import { checkKindField } from '../../library/autoClean/types';
 import { findReporter } from '../../library/legal/autoCleanLegalDocs';
 import { bareJournal, dropCapitals, inCapitals, nameJournal, ownForm } from './nameJournal';
 import { nameCity, namePublisher } from './publishers';
@@ -92,8 +93,8 @@ function readReporter(record: Pub): void {
 /** A chapter without pages is found at its address: "The Stanford Encyclopedia of Philosophy", "StatPearls". */
 function findOnline(record: Pub): void {
   const { booktitle, doi, pages, pubtype, url } = record;
-  if (pubtype === 'RF_BOOK_CHAPTER' && booktitle && !pages && (doi || url?.length))
-    record.kind = 'Electronic Book';
+  const isOnline = pubtype === 'RF_BOOK_CHAPTER' && booktitle && !pages && (doi || url?.length);
+  if (isOnline && !checkKindField(record)) record.kind = 'Electronic Book';
 }
 
 /** Leaves out of where a work stands what doesn't tell it, and writes the rest as it is printed. */
