@@ -274,7 +274,7 @@ it('indexes a library of an earlier version anew, without keeping anybody waitin
   ];
   const closedEarly = new Model(path);
   const renewal = closedEarly.renewIndex();
-  expect(find(closedEarly)).toEqual([50, 50]);
+  expect(find(closedEarly)).toEqual([20, 20]);
   closedEarly.closeDatabase();
   await renewal;
   const renewed = new Model(path);

@@ -217,14 +217,14 @@ export class Model {
    * than the next ones.
    */
   async prepareSearch(): Promise<void> {
-    while (this.#isOpen && this.#store.readAhead(200)) await immediate();
+    while (this.#isOpen && this.#store.readAhead(100)) await immediate();
   }
 
   /** Indexes a library of an earlier version anew, a few references at a time. Until then it is searched as it was. */
   async renewIndex(): Promise<void> {
     let last: string | undefined = '';
     while (this.#isOpen && last !== undefined) {
-      last = this.#store.renewIndex(last, 50);
+      last = this.#store.renewIndex(last, 20);
       await immediate();
     }
   }
