@@ -36,6 +36,8 @@ export interface LocalSettings {
   citation_style: DocSettings;
   client_id: string;
   encryptedApiKey: string;
+  /** The build of the program that has read the last imported file. */
+  fileReader?: string;
   /** As whom documents know the user of an account who began without one. */
   formerUserId: string;
   globalShortcut: GlobalShortcutRecord;

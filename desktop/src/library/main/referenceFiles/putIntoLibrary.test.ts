@@ -23,11 +23,11 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-async function put(text: string, userId = 'ann'): Promise<string[]> {
+async function put(text: string, userId = 'ann', reader = 'this build'): Promise<string[]> {
   const path = join(folder, 'references');
   writeFileSync(path, text);
   const pubs = await readReferenceFile(path, text.startsWith('@') ? 'Bibtex' : 'Ris');
-  return putIntoLibrary(pubs, { libraryPath: join(folder, 'library'), userId, now: 5 });
+  return putIntoLibrary(pubs, { libraryPath: join(folder, 'library'), userId, now: 5, reader });
 }
 
 const bib = (key: string, title: string, rest = 'author = {Grün, Zoë}, year = 2001, volume = 82') =>
@@ -350,6 +350,18 @@ test('an edit stays as long as the file says there what it said before', async (
   }
   expect(find('Of oaks')).toMatchObject({ volume: '82' });
   expect(find('Of oaks')).not.toHaveProperty('fileForm');
+});
+
+test('an edit stays when another version of the program reads the file otherwise', async () => {
+  await put(bib('a', 'Of oaks') + bib('b', 'Of firs'), 'ann', 'earlier build');
+  edit(find('Of oaks'), { journal: 'J. Trees' });
+  // The journal as the other one reads it.
+  const read = (bib('a', 'Of oaks') + bib('b', 'Of firs')).replaceAll('{Trees}', '{Trees and Woods}');
+  await put(read);
+  const journals = () => ['Of oaks', 'Of firs'].map((title) => find(title).journal);
+  expect(journals()).toEqual(['J. Trees', 'Trees and Woods']);
+  await put(read.replaceAll('Woods', 'Forests'));
+  expect(journals()).toEqual(['Trees and Forests', 'Trees and Forests']);
 });
 
 test('what the user does during an import stays, also with references that it corrects', async () => {

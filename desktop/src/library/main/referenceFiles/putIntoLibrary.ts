@@ -6,13 +6,15 @@ import type { LocalSettings } from '../../../localSettings/common/getDefaultSett
 import { type FilePub, followFile, isFromFile, isPutAside, saysTheSame } from '../../common/fileReferences';
 import { findMerged, matchFilePubs } from './matchFilePubs';
 
-/** The library that a file goes into, and its user. */
+/** The library that a file goes into, its user, and who reads the file. */
 export interface ImportTarget {
   /** The library's own file. */
   libraryPath: string;
   userId: string;
   /** The time by the sync clock. */
   now: number;
+  /** Names this build of the program. Another one may read the same file otherwise. */
+  reader: string;
 }
 
 /** A reference of the last import that its file describes otherwise now. */
@@ -23,14 +25,21 @@ interface Correction {
 }
 
 /** Keys and hashes belong to what user and file say together. */
-function follow(stored: FilePub, read: Pub): FilePub {
-  const { fileForm, firstForm, ...next } = followFile(stored, read);
+function follow(stored: FilePub, read: Pub, isSameReader: boolean): FilePub {
+  // Nobody remembers who has read what was put aside.
+  const isReadAsBefore = isSameReader && !isPutAside(stored);
+  const { fileForm, firstForm, ...next } = followFile(stored, read, isReadAsBefore);
   sharedLibrary.library.Publication.autoClean(next, { readLinks: false });
   return { ...next, fileForm, firstForm };
 }
 
 /** Compares a file with those before it, and makes ready what there is to write. */
-async function planImport(pubs: readonly Pub[], { userId, now }: ImportTarget, model: Model) {
+function planImport(
+  pubs: readonly Pub[],
+  { userId, now }: ImportTarget,
+  isSameReader: boolean,
+  model: Model,
+) {
   const imported: FilePub[] = model.getAllPubs().filter(isFromFile);
   const present = imported.filter((pub) => !isPutAside(pub));
   const aside = new Set(imported.filter(isPutAside));
@@ -42,7 +51,8 @@ async function planImport(pubs: readonly Pub[], { userId, now }: ImportTarget, m
   for (const read of pubs) {
     const stored = matches.get(read);
     if (!stored) added.push({ ...read, ...library, _id: randomUUID() });
-    else if (!saysTheSame(stored, read)) corrections.push({ stored, read, next: follow(stored, read) });
+    else if (!saysTheSame(stored, read))
+      corrections.push({ stored, read, next: follow(stored, read, isSameReader) });
     else if (aside.has(stored)) returned.push(stored);
   }
   const kept = new Set(matches.values());
@@ -55,6 +65,8 @@ const leaveDamage = (_message: string, error: unknown) => {
   throw error;
 };
 
+const getSettings = (model: Model): Partial<LocalSettings> => model.getLocalSettings();
+
 const idsOf = (pubs: readonly Pub[]): string[] => pubs.flatMap(({ _id }) => _id ?? []);
 
 /**
@@ -65,14 +77,16 @@ export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget)
   const model = new Model(target.libraryPath, undefined, leaveDamage);
   try {
     const staged = model.stagePubs();
-    const { added, corrections, returned, gone, merged } = await planImport(pubs, target, model);
+    const isSameReader = getSettings(model).fileReader === target.reader;
+    const { added, corrections, returned, gone, merged } = planImport(pubs, target, isSameReader, model);
     const changed = [...added, ...returned, ...corrections.map(({ stored }) => stored), ...merged.keys()];
     await staged.add([...corrections.map(({ next }) => next), ...added]);
     const write = () => {
-      const { anonymousModeSession } = model.getLocalSettings() as Partial<LocalSettings>;
+      const { anonymousModeSession } = getSettings(model);
       // An account, even one that the user has returned to, takes no file.
       if (anonymousModeSession?.userId !== target.userId)
         throw new Error('Another user has signed in during the import');
+      if (!isSameReader) model.setLocalSettings({ fileReader: target.reader });
       // The user may have gone on working meanwhile.
       const edited = staged.findEdited();
       // Nothing of it goes to the service, so none of it is logged.
@@ -85,12 +99,12 @@ export async function putIntoLibrary(pubs: readonly Pub[], target: ImportTarget)
       }
       const followed = corrections.flatMap(({ stored: { _id = '' }, read }) => {
         const present = edited.has(_id) && model.getPubById(_id);
-        return present ? follow(present, read) : [];
+        return present ? follow(present, read, isSameReader) : [];
       });
       staged.write();
       for (const pub of followed) model.insertPub(pub, false);
     };
-    if (changed.length + gone.length > 0)
+    if (changed.length + gone.length > 0 || !isSameReader)
       model.writeAhead(() => {
         staged.findEdited();
         model.write(write);

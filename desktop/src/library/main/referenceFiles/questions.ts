@@ -3,7 +3,7 @@ import { type ImportTarget, putIntoLibrary } from './putIntoLibrary';
 import { type FileFormat, readReferenceFile } from './readReferenceFile';
 
 /** Asks for the references of a file to be put into the library. */
-export interface ImportQuestion extends ImportTarget {
+export interface ImportQuestion extends Omit<ImportTarget, 'reader'> {
   path: string;
   format: FileFormat;
 }
@@ -19,14 +19,14 @@ export interface Imported {
 export type ImportAnswer = Imported | 'damaged library';
 
 /** Answers one question after another: of two imports the later one counts. */
-export function createReferenceFileAnswers() {
+export function createReferenceFileAnswers(reader: string) {
   let last: Promise<unknown> = Promise.resolve();
 
   async function importFile({ path, format, ...target }: ImportQuestion): Promise<ImportAnswer> {
     const pubs = await readReferenceFile(path, format);
     if (pubs.length === 0) return { total: 0, changed: [] };
     try {
-      return { total: pubs.length, changed: await putIntoLibrary(pubs, target) };
+      return { total: pubs.length, changed: await putIntoLibrary(pubs, { ...target, reader }) };
     } catch (error) {
       // Behind the thread nobody could tell it from other errors.
       if (isDamage(error)) return 'damaged library';
