@@ -152,6 +152,12 @@ test.each<[string, string, string, isSame: boolean]>([
     true,
   ],
   [
+    'its journal and title, where an earlier version has parted the names wrongly',
+    'TY  - JOUR\nTI  - Of oaks\nAU  - Dijk, Van\nAU  - Jan, Willem\nPY  - 2001\nJO  - Trees\nER  - \n',
+    'TY  - JOUR\nTI  - Of oaks\nAU  - van Dijk, Jan Willem\nPY  - 2001\nJO  - Trees\nER  - \n',
+    true,
+  ],
+  [
     'a title whose letters a PDF has joined',
     bib('a', 'E\ufb03cient work\ufb02ows in \ufb01elds'),
     bib('a', 'Efficient workflows in fields'),
