@@ -29,6 +29,13 @@ test('names of journals that are written like sentences', () => {
     ['PHYSICAL REVIEW A', 'Physical Review A'],
     ['PLOS ONE'],
     ['JAMA'],
+    ['Linear Algebra and its Applications'],
+    ['Les Temps modernes'],
+    ['Estudios sociológicos'],
+    ['Revista de Saúde Pública'],
+    ['Acta psychiatrica Scandinavica', 'Acta Psychiatrica Scandinavica'],
+    ['montage AV'],
+    ['in silico biology', 'In Silico Biology'],
   ] as const;
   for (const [name, capitalized = name] of cases) expect(nameJournal(name)).toBe(capitalized);
 });

@@ -1,17 +1,13 @@
-import { capitalize } from '@reflorium/shared';
-import { capitalizeWords, dropCapitals, ownForm } from './nameJournal';
+import { capitalizeWords, dropCapitals, inCapitals, ownForm } from './nameJournal';
 
-/** "ELSEVIER SCIENCE BV", but not "ICST / IEEE". */
-const inCapitals = /^(?=.*\p{Lu}{5})\P{Ll}+$/su;
-
-/** Google Scholar writes these small: "Random house", "Oxford university press". */
+/** Google Scholar writes "Random house" and "Oxford university press". What begins small does so on purpose: "meson press". */
 const inEnglish =
-  / (?:associat\w+|books|business|company|group|hall|house|institute|press|publi(?:cations?|shers?|shing)|society|sons|university)(?!\w)/;
+  /^\p{Lu}.* (?:associat\w+|books|business|company|group|hall|house|institute|press|publi(?:cations?|shers?|shing)|society|sons|university)(?!\w)/su;
 
-/** The name of a publisher with capitals: "Routledge", "Sage Publications", "IEEE". */
+/** The name of a publisher with capitals: "Sage Publications", "IEEE", but "transcript" and "UNICEF" as they stand. */
 export function namePublisher(name: string): string {
-  if (inCapitals.test(name)) return ownForm(name) ?? dropCapitals(name);
-  if (/^\p{L}\p{Ll}+$/u.test(name)) return ownForm(name) ?? capitalize(name);
+  if (!/[ -]/.test(name)) return ownForm(name) ?? name;
+  if (inCapitals(name)) return dropCapitals(name);
   return inEnglish.test(name) ? capitalizeWords(name) : name;
 }
 
@@ -25,7 +21,7 @@ const cities = [
 
 /** The city of a publisher with capitals. Web of Science gives its whole address: "345 E 47TH ST, NEW YORK, NY 10017 USA". */
 export function nameCity(address: string): string {
-  if (!/^(?=.*\p{Lu}{3})\P{Ll}+$/su.test(address)) return address;
+  if (!/^(?=.*\p{Lu}{4})\P{Ll}+$/su.test(address)) return address;
   const city = /\d/.test(address) ? cities.map((form) => form.exec(address)?.[1]).find(Boolean) : undefined;
   return dropCapitals(city ?? address).replace(/(?<=, )\p{Lu}\p{Ll}$/u, (state) => state.toUpperCase());
 }
