@@ -65,9 +65,9 @@ function placeArticle({ doi, issue, published, volume }: Pub, item: CslItem): st
 
 /** A paper without the title of its proceedings stands in those of its conference, unless it was only read there. */
 function placePaper({ pages }: Pub, item: CslItem): string {
-  // The number is that of the paper only where it has no pages.
+  // The number is that of the paper only where it has no pages. Else it counts the volumes of a series, or issues.
   if (pages && item.number) {
-    item.issue ??= item.number;
+    item[item['collection-title'] ? 'collection-number' : 'issue'] ??= item.number;
     delete item.number;
   }
   if (!item['container-title']) {
