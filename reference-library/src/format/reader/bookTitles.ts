@@ -1,8 +1,8 @@
 import type { AuthorName, Pub } from '@reflorium/shared';
 
-/** "Handbook of emotions, 3rd ed.", "Handbook of Cells (Second Edition)", "The Human Condition: Second Edition" */
+/** "Handbook of emotions, 3rd ed.", "Handbook of Cells (Second Edition)", "The Human Condition: Revised Edition" */
 const editionBehind =
-  /(?:[,:]|(?<!\s)\s*\()\s*(\d+(?:st|nd|rd|th)|rev\.?|revised|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth) ed(?:ition|\.)?\)?$/i;
+  /(?:[,:]|(?<!\s)\s*\()\s*((\d+(?:st|nd|rd|th)|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|rev(?:\.|ised)?) ed(?:ition|\.)?)\)?$/i;
 
 /** What databases note behind a title: "[Review] [28 refs]", ": [FINAL Edition]". */
 const notesBehind = /(?<![\s:])[\s:]*(?:\[(?:[Rr]eview|\d+ refs?|[\p{Lu}\d ,]+ Edition)\][\s.]*)+$/u;
@@ -34,7 +34,8 @@ function takeEdition(record: Titled): void {
   const found = editionBehind.exec(record[field] ?? '');
   if (!found) return;
   record[field] = record[field]!.slice(0, found.index);
-  record.edition ||= found[1];
+  const [, edition, count] = found;
+  record.edition ||= /^rev/i.test(count!) ? edition : count;
 }
 
 /** "Chapter 3 - Cells" is the third chapter, and "Chapter 11 bankruptcy" has no number. */

@@ -127,6 +127,7 @@ test('types and what some programs write for them', () => {
     ['TY  - STAT\nT2  - U.S.C.\nVL  - 42\nSP  - 12101', { section: '12101' }],
     ['TY  - BOOK\nTI  - Cells, Third Edition', { title: 'Cells', edition: 'Third' }],
     ['TY  - BOOK\nTI  - Cells: Second Edition', { title: 'Cells', edition: 'Second' }],
+    ['TY  - BOOK\nTI  - Cells: Revised Edition', { title: 'Cells', edition: 'Revised Edition' }],
     ['TY  - CHAP\nTI  - A\nT2  - Key readings.', { booktitle: 'Key readings' }],
     ['TY  - JOUR\nTI  - Cells. [Review] [28 refs]', { title: 'Cells.' }],
     ['TY  - NEWS\nTI  - A: [FINAL Edition]', { title: 'A' }],
