@@ -45,7 +45,8 @@ const ofDatabase =
  * number that a library has at a database.
  */
 function writeUrl({ record, start, end }: Writing): string | undefined {
-  const address = [record.url ?? [], links(record)].flat(2).find((one) => one && !ofDatabase.test(one));
+  const ofWork = (addresses: readonly string[]) => addresses.find((one) => one && !ofDatabase.test(one));
+  const address = ofWork([record.url ?? []].flat()) ?? ofWork(links(record));
   const shown = address
     ?.replace(/^https?:\/\/dx\.doi\.org\//, 'https://doi.org/')
     .replace(/\?accountid=\d+$/, '');

@@ -1,4 +1,4 @@
-import { identifiersWith, normalizeIdentifier, type Pub } from '@reflorium/shared';
+import { identifiersWith, lazy, normalizeIdentifier, type Pub } from '@reflorium/shared';
 import { unique } from '../../runtime/array';
 import { getPaperReferences } from '../../runtime/features';
 import { repairText } from '../autoClean/repairText';
@@ -13,9 +13,10 @@ const numbered = identifiersWith('alternative');
  * the links are not to be read.
  */
 export function fillIdentifiers(pub: Pub, { readLinks = true }: { readLinks?: boolean } = {}): void {
+  const read = lazy(() => (readLinks ? links(pub) : []));
   for (const [name, { inLink }] of taken) {
     const normalize = (text: string) => normalizeIdentifier(name, text, repairText);
-    const inLinks = () => (readLinks ? links(pub).map((link) => inLink.exec(link)?.[1]) : []);
+    const inLinks = () => read().map((link) => inLink.exec(link)?.[1]);
     const value = normalize(pub[name] ?? '') || normalize(repairText(inLinks().findLast(Boolean) ?? ''));
     if (value) pub[name] = value;
     else delete pub[name];
