@@ -60,7 +60,7 @@ export const rules: ReadonlyMap<string, Rule> = new Map(
       record.onlineDate = parseDate(separateParts(value));
     },
     issn(record, value) {
-      const issn = value.replace(/^ISSN-?\s*|\s*\(.*/g, '');
+      const issn = value.replace(/^ISSN-?\s*|(?<!\s)\s*\(.*/g, '');
       if (!record.issn) record.issn = issn;
       else if (record.issn !== issn) record.issn_alt = issn;
     },

@@ -5,7 +5,7 @@ const editionBehind =
   /(?:[,:]|(?<!\s)\s*\()\s*((\d+(?:st|nd|rd|th)|first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|rev(?:\.|ised)?) ed(?:ition|\.)?)\)?$/i;
 
 /** What databases note behind a title: "[Review] [28 refs]", ": [FINAL Edition]". */
-const notesBehind = /(?<![\s:])[\s:]*(?:\[(?:[Rr]eview|\d+ refs?|[\p{Lu}\d ,]+ Edition)\][\s.]*)+$/u;
+const notesBehind = /(?<![\s:])[\s:]*(?:\[(?:[Rr]eview|\d+ refs?|[\p{Lu}\d ,]+ Edition)\][\s.]*){1,4}$/u;
 
 type Titled = Pick<
   Pub,
