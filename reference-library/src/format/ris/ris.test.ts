@@ -130,6 +130,7 @@ test('types and what some programs write for them', () => {
     ['TY  - BOOK\nTI  - Cells: Revised Edition', { title: 'Cells', edition: 'Revised Edition' }],
     ['TY  - CHAP\nTI  - A\nT2  - Key readings.', { booktitle: 'Key readings' }],
     ['TY  - JOUR\nTI  - Cells. [Review] [28 refs]', { title: 'Cells.' }],
+    ['TY  - JOUR\nTI  - Gewalt gegen Frauen*', { title: 'Gewalt gegen Frauen*' }],
     ['TY  - NEWS\nTI  - A: [FINAL Edition]', { title: 'A' }],
     ['TY  - JOUR\nTI  - Superstar Firms*', { title: 'Superstar Firms' }],
     ['TY  - JOUR\nM3  - doi:10.1000/a', { doi: '10.1000/a' }],
