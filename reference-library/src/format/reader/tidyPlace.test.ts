@@ -43,6 +43,7 @@ test.each<[source: Pub, place: Pub]>([
   ],
   [{ volume: 'Volume 27, 2001', issue: 'Volume 27, 2001' }, { volume: '27' }],
   [{ volume: 'Volume 2A' }, { volume: 'Volume 2A' }],
+  [{ issue: '2009-December' }, { issue: '2009-December' }],
   [{ volume: '2016-December', pages: '1942-1948 vol.4' }, { pages: '1942-1948' }],
   [{ volume: '07-12-June-2015', pages: '75-' }, { pages: '75' }],
   [{ pages: '00221343211001234' }, {}],

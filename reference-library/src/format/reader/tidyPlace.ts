@@ -1,11 +1,15 @@
 import type { Pub } from '@reflorium/shared';
 import { checkKindField } from '../../library/autoClean/types';
+import { englishMonths } from '../../library/dates/names';
 import { findReporter } from '../../library/legal/autoCleanLegalDocs';
 import { bareJournal, dropCapitals, inCapitals, nameJournal, ownForm } from './nameJournal';
 import { nameCity, namePublisher } from './publishers';
 
-/** What publishers export of an article that waits for its issue, and Scopus of proceedings without a number: "2016-December". */
-const unknown = /^(?:n\/?a|null|none|0+|ahead[- ]of[- ]print|online[- ]first|\d{4}-[a-z]{3,9}|Part F\d+)$/i;
+/** What publishers export of an article that waits for its issue. */
+const unknown = /^(?:n\/?a|null|none|0+|ahead[- ]of[- ]print|online[- ]first)$/i;
+
+/** What Scopus has for the volume of proceedings without a number: "2016-December", "Part F1287". */
+const noVolume = new RegExp(`^(?:\\d{4}-(?:${englishMonths.join('|')})|Part F\\d+)$`);
 
 /** Where a journal has no issues, a database may name it there as its catalogue does: "0401664, du5". */
 const catalogueCode = /^(?:[a-z\d]{3}, ?)?\d{7,9}(?:, ?[a-z\d]{3})?$/i;
@@ -25,6 +29,7 @@ const monthlyVolumes = /^(?:JHEP|JCAP|J(?:ournal)?\.? (?:of )?(?:High Energy Phy
 function tidyNumbers(record: Pub): void {
   // "Volume 4 - 2013". Some name the volume in the place of an issue too.
   if (record.volume) record.volume = String(record.volume).replace(/^Volume (\d+)(?: -|,) \d{4}$/i, '$1');
+  if (noVolume.test(record.volume ?? '')) delete record.volume;
   if (/^Volume \d/i.test(record.issue ?? '')) delete record.issue;
   for (const field of ['volume', 'issue', 'pages'] as const)
     if (unknown.test(record[field] ?? '')) delete record[field];

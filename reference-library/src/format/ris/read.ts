@@ -105,8 +105,9 @@ function makeTagMap(
   }
   // Publishers name their own town there.
   if (type === 'RF_CONFERENCE_PAPER' && values.has('PB') && !values.has('C1')) map.set('CY', 'address');
-  // Some programs have no tag for the section of a statute.
-  if (type === 'RF_STATUTE' && !values.has('SE')) map.set('SP', 'section');
+  // Some programs have no tag for the section of a code: "42 U.S.C. § 12101", but "78 Stat. 241".
+  if (type === 'RF_STATUTE' && !values.has('SE') && /C\.|USC|CFR|[Cc]ode/.test(values.get('T2')?.[0] ?? ''))
+    map.set('SP', 'section');
   if (code === 'CPAPER' && values.has('C3')) map.set('C3', 'booktitle').set('T2', 'conference');
   // Articles without pages of their own have a number in their place.
   if (type === 'RF_ARTICLE') map.set('C7', 'pages');
