@@ -1,4 +1,4 @@
-import { capitalizeWords, dropCapitals, inCapitals, ownForm } from './nameJournal';
+import { capitalizeWords, dropCapitals, inCapitals, ownForm } from './capitals';
 
 /** Google Scholar writes "Random house" and "Oxford university press". What begins small does so on purpose: "meson press". */
 const inEnglish =

@@ -2,7 +2,8 @@ import type { Pub } from '@reflorium/shared';
 import { checkKindField } from '../../library/autoClean/types';
 import { englishMonths } from '../../library/dates/names';
 import { findReporter } from '../../library/legal/autoCleanLegalDocs';
-import { bareJournal, dropCapitals, inCapitals, nameJournal, ownForm } from './nameJournal';
+import { dropCapitals, inCapitals, ownForm } from './capitals';
+import { bareJournal, nameJournal } from './nameJournal';
 import { nameCity, namePublisher } from './publishers';
 
 /** What publishers export of an article that waits for its issue. */
