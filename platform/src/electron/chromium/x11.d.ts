@@ -13,6 +13,8 @@ declare module 'x11' {
     UngrabKey(window: number, key: number, modifiers: number): void;
     InternAtom(onlyIfExists: boolean, name: string, done: (error: unknown, atom: number) => void): void;
     QueryTree(window: number, done: (error: unknown, tree: { children: number[] }) => void): void;
+    /** A window that is gone has none. Seen are those with the `mapState` 2. */
+    GetWindowAttributes(window: number, done: (error: unknown, found?: { mapState: number }) => void): void;
     require(extension: 'shape', done: (error: unknown, shape: Shape) => void): void;
     ChangeProperty(
       mode: 0,
