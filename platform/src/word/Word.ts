@@ -70,6 +70,8 @@ export class Word {
   message = '';
   /** Called whenever something has changed that a user sees. */
   onChange = () => {};
+  /** Done when all that the user has typed so far is in the document. */
+  finishTyping: () => Promise<void> = async () => {};
   readonly #poster: ReturnType<typeof createPoster>;
   readonly #plans = new Set<{ moment: string; action: () => unknown }>();
 
@@ -178,8 +180,11 @@ export class Word {
     else if (!this.hasTemplate) return { message: 'win-word-could-not-run-command' };
     else if (Object.hasOwn(notices, command)) await notices[command]!();
     else if (!Object.hasOwn(macros, command)) throw new WireFault(`Word has no macro "${command}"`);
-    else if (this.front) await macros[command]!(this.front);
-    else return { message: 'word-no-open-documents' };
+    else if (this.front) {
+      // Keys that were pressed before a macro began come before it.
+      await this.finishTyping();
+      await macros[command]!(this.front);
+    } else return { message: 'word-no-open-documents' };
     return { message: 'ok' };
   }
 

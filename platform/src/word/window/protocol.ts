@@ -65,3 +65,6 @@ export type Act =
   | { type: 'open'; path?: string }
   | { type: 'new' }
   | { type: 'close' };
+
+/** What the page sends: also that Word has all that was typed before it asked. */
+export type Sent = Act | { type: 'typed' };

@@ -85,7 +85,10 @@ test('the user writes, moves, deletes and cites in the drawn document', async ()
     await keyboard.type('abc');
     await keyboard.press('ArrowLeft');
     await keyboard.type('de');
+    // A command that is given now finds all of it.
+    const found = word.finishTyping().then(() => paper.text);
     isFree();
+    expect(await found).toBe('Shown1!?abdec there.');
     await shows('Shown1!?abdec there.');
     expect(act).toHaveBeenCalledTimes(4);
   } finally {
