@@ -118,7 +118,8 @@ test('a newcomer cites two works of a file', async () => {
   await command('Insert citation');
   await page().locator('#advanced-search:focus').waitFor();
   await page().keyboard.type('Watson');
-  await button('Choose file...').click();
+  await button('Choose file...').waitFor();
+  await press('ArrowDown', 'ArrowDown', 'Enter');
   const findPanel = () =>
     desktop.application.windows().find((one) => one.url().endsWith('<title>files</title>'));
   await expect.poll(findPanel).toBeDefined();

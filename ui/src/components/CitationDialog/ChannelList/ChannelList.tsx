@@ -14,6 +14,7 @@ import { channelListTheme } from './ChannelList.theme';
 import { RESULT_LIST_ID } from './ChannelListItem';
 import { ChannelListItemContainer } from './ChannelListRow';
 import { type OpenAbstracts, OpenAbstractsProvider } from './openAbstracts';
+import { useArrowsToButtons } from './useArrowsToButtons';
 import { type ListHeight, useListHeight } from './useListHeight';
 
 interface ChannelListProps
@@ -61,6 +62,8 @@ function ChannelList(props: ChannelListProps) {
   const listRef = useRef<HTMLDivElement>(null);
   // Chips, details and a heading above the list take room from it.
   const maxHeight = useListHeight(listRef, props.searchResultsMaxHeight);
+  const frameRef = useRef<HTMLDivElement>(null);
+  useArrowsToButtons(frameRef, isOpen && rows.length === 0);
   if (!isOpen) return null;
 
   const hasEmptyLibrary = emptyLibrary && channel?.searchType === 'library';
@@ -72,6 +75,7 @@ function ChannelList(props: ChannelListProps) {
   const { chooseFile, signIn, searchLoadMore, searchSetRef } = operations;
   return (
     <Frame
+      ref={frameRef}
       {...(props.isInUse && {
         id: RESULT_LIST_ID,
         role: 'listbox',
