@@ -178,9 +178,12 @@ export class ChromiumBrowser implements Browser {
   /** Takes the focus from a window, unless another program has done so, and gives it to who had it before. */
   async #passFocus(from: number, before = this.#left): Promise<void> {
     if ((await this.x?.findFocus()) !== from) return;
-    const others = new Set([...this.#displayWindows].filter((window) => window !== before));
-    const heir = await this.x?.findOther(others, before);
-    if (heir === undefined) await this.ask('Page.bringToFront').catch(() => {});
-    else this.x?.focus(heir);
+    // At once: whoever has cited types on.
+    if (before !== undefined) this.x?.focus(before);
+    // That window may be gone, or nobody had the focus.
+    if ((await this.x?.findFocus()) !== from) return;
+    const other = await this.x?.findOther(this.#displayWindows);
+    if (other === undefined) await this.ask('Page.bringToFront').catch(() => {});
+    else this.x?.focus(other);
   }
 }

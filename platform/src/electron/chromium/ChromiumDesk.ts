@@ -77,7 +77,10 @@ export class ChromiumDesk extends PanelDesk implements Desk {
   openFrame(options: FrameOptions, events: FrameEvents): ChromiumFrame {
     const keys = (pressed: string) => this.press(pressed, events.keys);
     const focus = (focused: boolean) => {
-      if (focused) this.#front = frame;
+      if (focused) {
+        this.#front = frame;
+        this.returnToQuestion();
+      }
       events.focus(focused);
     };
     const pressed = (at: Point) => this.point(at);

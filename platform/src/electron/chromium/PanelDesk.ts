@@ -37,6 +37,8 @@ export abstract class PanelDesk {
   readonly #trays = new Map<number, { face: TrayFace; window: PanelWindow }>();
   #pointer: Point = { x: 0, y: 0 };
   #closeMenu: () => void = () => {};
+  /** The dialog that waits for its answer. */
+  #question: PanelWindow | undefined;
 
   /** `script` draws the panels. */
   constructor(script: string) {
@@ -47,6 +49,11 @@ export abstract class PanelDesk {
 
   /** Gives the focus back to the program. */
   protected abstract refocus(): void;
+
+  /** Whoever turns to a window of the program first answers what it asks: behind that window nobody would see the dialog. */
+  protected returnToQuestion(): void {
+    this.#question?.refocus();
+  }
 
   pointer = (): Point => this.#pointer;
 
@@ -156,12 +163,14 @@ export abstract class PanelDesk {
         (choice) => {
           const answer = take(choice, window);
           if (answer === undefined) return;
+          this.#question = undefined;
           // Without a window manager nobody else does, and keys would be lost.
           this.refocus();
           window.close();
           resolve(answer);
         },
       );
+      this.#question = window;
     });
   }
 

@@ -81,6 +81,10 @@ export class PanelWindow {
     if (this.#loaded) this.#frame.send(pack({ kind: 'send', channel: panelChannel, values: [panel] }));
   }
 
+  refocus(): void {
+    this.#frame.refocus();
+  }
+
   #fit(size: Size): void {
     // The empty page reports too.
     if (!this.#loaded || size.height < 10) return;

@@ -147,11 +147,10 @@ export class XDisplay {
       this.#display.client.GetWindowAttributes(window, (_error, found) => resolve(found?.mapState === 2)),
     );
 
-  /** The topmost window but these, or the wanted one if it is still there. */
-  async findOther(these: ReadonlySet<number>, wanted?: number): Promise<number | undefined> {
-    const others = (await this.#childrenOf(this.#root)).filter((window) => !these.has(window)).reverse();
-    const first = others.filter((window) => window === wanted);
-    for (const window of [...first, ...others]) {
+  /** The topmost window but these. */
+  async findOther(these: ReadonlySet<number>): Promise<number | undefined> {
+    const others = (await this.#childrenOf(this.#root)).filter((window) => !these.has(window));
+    for (const window of others.reverse()) {
       // Chromium has windows without a name that show nothing.
       if ((await this.#isSeen(window)) && (await this.#nameOf(window))) return window;
     }

@@ -38,6 +38,8 @@ function findSurfaces(): Surface[] {
     const isEmpty = edges.left >= edges.right || edges.top >= edges.bottom;
     if (!isEmpty && !found.some((one) => isWithin(edges, one))) {
       const style = getComputedStyle(element);
+      // What is still to appear would be a grey field meanwhile.
+      if (style.opacity === '0') return;
       if (isOpaque(style))
         found.push({ ...edges, radius: Number.parseFloat(style.borderTopLeftRadius) || 0 });
     }
@@ -64,7 +66,7 @@ export function watchSurfaces(changed: (surfaces: Surface[]) => void): void {
   const report = () => {
     isAsked = false;
     const surfaces = findSurfaces();
-    if (surfaces.length === 0 || JSON.stringify(surfaces) === last) return;
+    if (JSON.stringify(surfaces) === last) return;
     last = JSON.stringify(surfaces);
     changed(surfaces);
   };
