@@ -147,8 +147,11 @@ test('a newcomer cites two works of a file', async () => {
 
 test('citations follow each other and the style, and are all there on the next day', async () => {
   await clickBehind('Whether machines');
+  // The first letters are faster than the dialog, whose window has the keys already.
+  await page().evaluate(() => dispatchEvent(new Event('focus')));
+  await page().keyboard.type('tur');
   await command('Insert citation');
-  await find('turing', 'Computing machinery');
+  await find('ing', 'Computing machinery');
   await press('Control+Enter');
   await page().keyboard.type('433');
   await press('Enter', 'Enter');

@@ -5,6 +5,7 @@ import { reactWindowRenderedAction } from '../common/actions';
 import { isWindowOpening, isWindowVisible, isWindowWaitingForRender } from '../common/selectors';
 import type { WindowType } from '../common/state';
 import { onNextFrame } from './onNextFrame';
+import { useEarlyKeys } from './useEarlyKeys';
 
 interface WindowProps {
   windowType: WindowType;
@@ -51,6 +52,7 @@ export function Window({ windowType, children }: WindowProps) {
   const isThere = visible || opening;
   useRenderedNotice(windowType);
   useKeysOnce();
+  useEarlyKeys(isThere);
   return (
     // Hidden content keeps its layout, so that the window can take its size before it is shown. While it opens, it is only
     // transparent: no hidden field could have the focus, and people type at once.
