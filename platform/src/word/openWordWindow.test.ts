@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -11,12 +11,14 @@ test('a damaged file keeps no other document closed', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   createExample().save(join(folder, 'Thesis.docx'));
+  // It was written last.
+  utimesSync(join(folder, 'Thesis.docx'), 4e9, 4e9);
   writeFileSync(join(folder, 'Damaged.docx'), 'no archive');
   const word = new Word();
   word.program = { port: 1, version: '1' };
   await openDocuments(word, folder);
   expect(word.documents.map(({ path }) => path)).toEqual(
-    ['Thesis.docx', 'First citations.docx'].map((name) => join(folder, name)),
+    ['First citations.docx', 'Thesis.docx'].map((name) => join(folder, name)),
   );
   await expect(word.stop()).rejects.toThrow('zip');
 });
