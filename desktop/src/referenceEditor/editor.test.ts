@@ -126,6 +126,15 @@ test("a collaborator's reference can be changed by its new owner only", async ()
   await pressButton('Save');
   await title.waitFor({ state: 'hidden' });
   expect(await find('gesammelte')).toMatchObject([{ title: pub.title, owner: 'me', folders: [] }]);
+
+  // One's own takes the keys at once.
+  await showModal({ type: 'EDIT_PUB', pub });
+  await title.waitFor();
+  await press('End');
+  await fill(' II');
+  expect(await title.inputValue()).toBe('Gesammelte Werke II');
+  await pressButton('Cancel');
+  await title.waitFor({ state: 'hidden' });
 });
 
 test('folders are chosen by typing, and Esc closes the list before the modal', async () => {

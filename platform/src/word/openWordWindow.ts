@@ -88,7 +88,7 @@ export async function openDocuments(word: Word, folder: string): Promise<void> {
   const names = readdirSync(folder).filter((name) => name.endsWith('.docx'));
   const paths = names.map((name) => ({
     path: join(folder, name),
-    saved: statSync(join(folder, name)).mtimeMs,
+    saved: statSync(join(folder, name), { throwIfNoEntry: false })?.mtimeMs ?? 0,
   }));
   for (const { path } of paths.sort((one, other) => one.saved - other.saved)) {
     // A damaged file keeps no other closed. Nor does a program that still starts: it asks for the documents then.

@@ -37,9 +37,9 @@ function findSurfaces(): Surface[] {
     const edges = cut(element.getBoundingClientRect(), room);
     const isEmpty = edges.left >= edges.right || edges.top >= edges.bottom;
     if (!isEmpty && !found.some((one) => isWithin(edges, one))) {
+      // What the page keeps back for now would be a grey field. What fades in by its style sheet counts already.
+      if (element.style.opacity === '0') return;
       const style = getComputedStyle(element);
-      // What is still to appear would be a grey field meanwhile.
-      if (style.opacity === '0') return;
       if (isOpaque(style))
         found.push({ ...edges, radius: Number.parseFloat(style.borderTopLeftRadius) || 0 });
     }

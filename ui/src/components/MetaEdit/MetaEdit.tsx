@@ -78,9 +78,9 @@ export function MetaEdit(props: MetaEditProps) {
       else props.submitForm(coder.diff(props.initialValues, pub));
     },
   }));
-  // The type is there already, and so a new reference begins with its first text.
+  // The type is there already, and so the user begins with the first text, unless a choice beside the form has made it anew.
   useEffect(() => {
-    if (type === 'add') enterFirst();
+    if (type === 'add' || document.activeElement === document.body) enterFirst();
   }, [type]);
 
   const fields = (
