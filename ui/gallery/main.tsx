@@ -48,45 +48,61 @@ function PageStyle() {
   );
 }
 
-const address = new URL(window.location.href);
-const setting = <T extends string>(name: string, values: readonly T[]) =>
-  values.find((value) => value === address.searchParams.get(name)) ?? (values[0] as T);
-const theme = {
-  themeName: setting<ThemeName>('theme', themeNames),
-  os: setting<Os>('os', ['mac', 'win']),
-};
-const only = address.searchParams.get('control');
+/** Draws what the page's address asks for. */
+async function draw() {
+  const address = new URL(window.location.href);
+  const setting = <T extends string>(name: string, values: readonly T[]) =>
+    values.find((value) => value === address.searchParams.get(name)) ?? (values[0] as T);
+  const theme = {
+    themeName: setting<ThemeName>('theme', themeNames),
+    os: setting<Os>('os', ['mac', 'win']),
+  };
+  const only = address.searchParams.get('control');
 
-const linkTo = (name: string, value: string) => {
-  const target = new URL(address);
-  target.searchParams.set(name, value);
-  return (
-    <a key={value} href={target.href}>
-      {value}
-    </a>
+  const linkTo = (name: string, value: string) => {
+    const target = new URL(address);
+    target.searchParams.set(name, value);
+    return (
+      <a key={value} href={target.href}>
+        {value}
+      </a>
+    );
+  };
+
+  // Only what is shown is loaded: tests open one control at a time.
+  const shown = await Promise.all(
+    controls
+      .filter(({ name }) => !only || name === only)
+      .map(async ({ name, load }) => ({ name, States: (await load()).default })),
   );
-};
 
-// Only what is shown is loaded: tests open one control at a time.
-const shown = await Promise.all(
-  controls
-    .filter(({ name }) => !only || name === only)
-    .map(async ({ name, load }) => ({ name, States: (await load()).default })),
-);
+  const root = createRoot(document.getElementById('app') as HTMLElement);
+  root.render(
+    <ThemeProvider theme={theme}>
+      <PageStyle />
+      <Bar>
+        {[...themeNames.map((name) => linkTo('theme', name)), linkTo('os', 'mac'), linkTo('os', 'win')]}
+      </Bar>
+      <Bar>{controls.map(({ name }) => linkTo('control', name))}</Bar>
+      {shown.map(({ name, States }) => (
+        <Section key={name} id={name}>
+          <h2>{name}</h2>
+          <States />
+        </Section>
+      ))}
+      <TooltipLayer />
+    </ThemeProvider>,
+  );
+  // Tests go from one control to the next in the same page, since loading it takes longer than most of them.
+  addEventListener(
+    'popstate',
+    () => {
+      root.unmount();
+      window.scrollTo(0, 0);
+      void draw();
+    },
+    { once: true },
+  );
+}
 
-createRoot(document.getElementById('app') as HTMLElement).render(
-  <ThemeProvider theme={theme}>
-    <PageStyle />
-    <Bar>
-      {[...themeNames.map((name) => linkTo('theme', name)), linkTo('os', 'mac'), linkTo('os', 'win')]}
-    </Bar>
-    <Bar>{controls.map(({ name }) => linkTo('control', name))}</Bar>
-    {shown.map(({ name, States }) => (
-      <Section key={name} id={name}>
-        <h2>{name}</h2>
-        <States />
-      </Section>
-    ))}
-    <TooltipLayer />
-  </ThemeProvider>,
-);
+void draw();

@@ -37,7 +37,16 @@ export async function openGallery(): Promise<Gallery> {
     async show(control, settings = {}) {
       await page.setViewportSize(usualSize);
       const query = new URLSearchParams({ control, ...settings });
-      await page.goto(`${server.resolvedUrls?.local[0]}gallery/?${query}`);
+      const address = `${server.resolvedUrls?.local[0]}gallery/?${query}`;
+      if (!page.url().startsWith('http')) await page.goto(address);
+      else {
+        // Where it rests it would mark what comes to lie there.
+        await page.mouse.move(0, 0);
+        await page.evaluate((next) => {
+          history.replaceState(null, '', next);
+          dispatchEvent(new PopStateEvent('popstate'));
+        }, address);
+      }
       await page.locator(`#${control}`).waitFor();
       return page;
     },
