@@ -9,9 +9,12 @@ export const builtDesktop = ownFile('../desktop/dist');
 /** Where the built program finds the packages that are not built into it. */
 export const packagesFolder = ownFile('../node_modules');
 
-/** Builds the program when something has changed since the last time. */
+let built: Promise<unknown> | undefined;
+
+/** Builds the program when something has changed since the last time. One process asks for that once. */
 export async function buildDesktop(): Promise<void> {
-  await promisify(execFile)(process.execPath, [ownFile('../tools/build.mjs')]);
+  built ??= promisify(execFile)(process.execPath, [ownFile('../tools/build.mjs')]);
+  await built;
 }
 
 /** Electron itself where it runs beside Word, else what stands in for it. */

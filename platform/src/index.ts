@@ -1,6 +1,6 @@
 export type { CloudRequest, Trouble } from './cloud/cloudServer';
 export { type Cloud, startCloud } from './cloud/startCloud';
-export { findChromium } from './electron/chromium/launchChromium';
+export { plainBrowser } from './electron/chromium/launchChromium';
 export type { MenuRow, TrayFace } from './electron/desk';
 export { type RecordedDesk, recordedDesk } from './electron/recorded/RecordedDesk';
 export type { RecordedFrame } from './electron/recorded/RecordedFrame';

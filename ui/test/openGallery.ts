@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { findChromium } from '@reflorium/platform';
+import { plainBrowser } from '@reflorium/platform';
 import { makeOnce } from '@reflorium/platform/makeOnce';
 import { chromium, type Page } from 'playwright-core';
 import { build, preview } from 'vite';
@@ -27,10 +27,7 @@ async function buildGallery(outDir: string): Promise<void> {
 export async function openGallery(): Promise<Gallery> {
   const outDir = await makeOnce('gallery', buildGallery);
   const server = await preview({ ...common, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
-  const browser = await chromium.launch({
-    executablePath: findChromium(),
-    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
-  });
+  const browser = await chromium.launch(plainBrowser());
   const page = await browser.newPage();
   page.setDefaultTimeout(20_000);
   return {

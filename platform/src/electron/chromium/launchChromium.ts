@@ -10,7 +10,7 @@ import { openVirtualDisplay } from './virtualDisplay';
 /** Debian's own start script asks around for half of the start time, so the program behind it comes first. */
 const programs = ['/usr/lib/chromium/chromium', 'chromium', 'chromium-browser', 'google-chrome'];
 
-export function findChromium(): string {
+function findChromium(): string {
   const folders = (process.env.PATH ?? '').split(delimiter);
   for (const program of programs) {
     if (program.startsWith('/') && existsSync(program)) return program;
@@ -19,6 +19,29 @@ export function findChromium(): string {
   }
   throw new Error('Chromium is missing. Install it with: sudo apt-get install chromium');
 }
+
+/** The last four prepare lists below the address bar. They are pages that take longer to load than the window itself. */
+const unwantedFeatures = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'PaintHolding',
+  'DestroyProfileOnBrowserClose',
+  'NetworkTimeServiceQuerying',
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  'PreloadTopChromeWebUI',
+];
+
+const everywhere = () => [
+  `--disable-features=${unwantedFeatures.join()}`,
+  // Root has no sandbox.
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+];
+
+/** What starts Chromium for tests that need no program. */
+export const plainBrowser = () => ({ executablePath: findChromium(), args: everywhere() });
 
 /** What a user's browser does and a program's window doesn't: ask, report, update, slow down what is hidden. */
 const switches = [
@@ -39,7 +62,6 @@ const switches = [
   '--disable-search-engine-choice-screen',
   '--disable-session-crashed-bubble',
   '--disable-sync',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,PaintHolding,DestroyProfileOnBrowserClose,NetworkTimeServiceQuerying',
   // Chromium asks its maker for updates and accounts whatever else is said. Here nobody answers.
   '--component-updater=url-source=http://127.0.0.1:9/',
   '--gaia-url=http://127.0.0.1:9',
@@ -109,10 +131,9 @@ export async function launchChromium(profile: string, furtherSwitches: readonly 
     findChromium(),
     [
       ...switches,
+      ...everywhere(),
       ...given,
       ...(display ? [] : ['--headless', '--screen-info={1440x900}']),
-      // Root has no sandbox.
-      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       '--remote-debugging-pipe',
       `--user-data-dir=${profile}`,
       ...furtherSwitches,
