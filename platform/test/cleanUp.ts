@@ -13,6 +13,7 @@ function endProgram(): void {
   globalShortcut.unregisterAll();
   Menu.setApplicationMenu(null);
   session.defaultSession.webRequest.onBeforeSendHeaders(null);
+  app.stay();
   recordedDesk.clear();
 }
 
