@@ -17,15 +17,18 @@ const tests = new Map(
     .map((path) => [path.replaceAll('\\', '/'), readFileSync(join(root, path), 'utf8')]),
 );
 
-/** What a test file says that puts modules in the place of others. It gets a process of its own. */
-const replacesModules = /\bvi\.(mock|doMock|resetModules)\(/;
-const lonely = [...tests].filter(([, text]) => replacesModules.test(text)).map(([path]) => path);
+/**
+ * What a test file says that puts modules in the place of others, or loads those of a page beside the back end's. It gets a
+ * process of its own.
+ */
+const leavesModules = /\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'/;
+const lonely = [...tests].filter(([, text]) => leavesModules.test(text)).map(([path]) => path);
 
 /** Test files by what they say, in the order in which they begin. */
 const order = [
   // Whole programs and pages in a browser. The end of a run waits for the slowest.
   /\b(startTestDesktop|runProgram|openGallery|startExtension)\(/,
-  replacesModules,
+  leavesModules,
   // Those on a page of their own share no process with others.
   /^\/\/ @vitest-environment/,
   /^/,
