@@ -19,16 +19,16 @@ const tests = new Map(
 
 /**
  * What a test file says that puts modules in the place of others, or loads those of a page beside the back end's. It gets a
- * process of its own.
+ * process of its own, as does one that asks for it in its first line.
  */
-const leavesModules = /\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'/;
-const lonely = [...tests].filter(([, text]) => leavesModules.test(text)).map(([path]) => path);
+const isLonely = /\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'|^\/\/ In a process of its own/;
+const lonely = [...tests].filter(([, text]) => isLonely.test(text)).map(([path]) => path);
 
 /** Test files by what they say, in the order in which they begin. */
 const order = [
   // Whole programs and pages in a browser. The end of a run waits for the slowest.
   /\b(startTestDesktop|runProgram|openGallery|startExtension)\(/,
-  leavesModules,
+  isLonely,
   // Those on a page of their own share no process with others.
   /^\/\/ @vitest-environment/,
   /^/,

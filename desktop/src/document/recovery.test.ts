@@ -135,10 +135,14 @@ test('who has just chosen a style and cites before it is written keeps the citat
   thesis.clickBehind('Two');
   await openDialog();
   await waitForIdle();
-  userWord.once('Shuttle', () => insert([jones]));
+  let isInserted = false;
+  userWord.once('Shuttle', () => {
+    insert([jones]);
+    isInserted = true;
+  });
   const settings = program.word.getDocProcessor(thesis.id).getDocSettings();
   store.dispatch(updateDocSettingsAction({ ...settings, styleId: 'rf-ieee' }));
-  await vi.waitUntil(() => program.word.getPluginState() === 'FORMATTING', wait);
+  await vi.waitUntil(() => isInserted, { ...wait, interval: 1 });
   // The next command ends what Word has not fetched.
   await vi.waitUntil(() => program.word.getPluginState() === 'INACTIVE', { ...wait, interval: 1 });
   command('AddOrEditCitation');
