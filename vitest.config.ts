@@ -19,9 +19,9 @@ const tests = new Map(
 
 /**
  * What a test file says that puts modules in the place of others, or loads those of a page beside the back end's. It gets a
- * process of its own, as does one that asks for it in its first line.
+ * process of its own.
  */
-const isLonely = /\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'|^\/\/ In a process of its own/;
+const isLonely = /\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'/;
 const lonely = [...tests].filter(([, text]) => isLonely.test(text)).map(([path]) => path);
 
 /** Test files by what they say, in the order in which they begin. */

@@ -19,6 +19,7 @@ function endProgram(): void {
 
 /** Many test files share a process, so each gives back what it has replaced there. */
 afterAll(() => {
+  vi.restoreAllMocks();
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();

@@ -25,7 +25,7 @@ test('a second start opens the window, whose content is new each time', async ()
   const mark = () => content.evaluate((element) => element.setAttribute('data-old', ''));
 
   await dispatch({ type: 'CLOSE_WINDOW', payload: { windowType: 'MAIN' } });
-  expect(await content.isVisible()).toBe(false);
+  await expect.poll(() => content.isVisible()).toBe(false);
   await mark();
   expect(await desktop.startAgain()).toBe(0);
   await expect.poll(() => content.isVisible()).toBe(true);
@@ -35,7 +35,7 @@ test('a second start opens the window, whose content is new each time', async ()
   await mark();
   await dispatch({ type: 'CLOSE_WINDOW', payload: { windowType: 'MAIN' } });
   await expect.poll(isShown).toBe(false);
-  expect(await content.isVisible()).toBe(false);
+  await expect.poll(() => content.isVisible()).toBe(false);
   expect(await content.getAttribute('data-old')).toBeNull();
 });
 
