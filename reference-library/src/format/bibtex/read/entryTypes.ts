@@ -292,24 +292,39 @@ export const entryTypes: ReadonlyMap<string, EntryTypeRow> = new Map<string, Ent
   ['string', { pubtype: 'STRING' }],
 ]);
 
-/** Entry types that some programs and archives write in the place of these. */
+/** Entry types that some people, programs and archives write in the place of these. */
 const otherNames = new Map([
+  ['blog', 'online'],
+  ['conferencepaper', 'inproceedings'],
   ['data', 'dataset'],
   ['generic', 'misc'],
+  ['journalarticle', 'article'],
+  ['newspaper', 'newspaper_article'],
   ['webpage', 'online'],
+  ['website', 'online'],
 ]);
+
+/** Of a type that nobody knows, the fields tell whether the work stands in another. */
+const unknown: EntryTypeRow = {
+  pubtype: 'RF_MISC',
+  adapt(entry) {
+    const isPart = ['journal', 'journaltitle', 'booktitle'].some((field) => textOf(entry, field));
+    (isPart ? article : misc).adapt?.(entry);
+  },
+};
 
 /** The row of an entry type. Mendeley has more of them, such as "web_page". */
 export function findEntryType(type: string): EntryTypeRow | undefined {
-  const row = entryTypes.get(otherNames.get(type) ?? type);
+  const name = otherNames.get(type) ?? type;
+  const row = entryTypes.get(name);
   if (row) return row;
-  const known = getInputTypeForPub(type.toUpperCase(), 'mendeley');
+  const known = getInputTypeForPub(name.toUpperCase(), 'mendeley');
   return known.pubtype === 'RF_MISC' ? undefined : known;
 }
 
 /** Turns the entry's type into a record type, and what else the type says into fields. */
 export function applyEntryType(entry: RawEntry, type: string): void {
-  const row = findEntryType(type)!;
+  const row = findEntryType(type) ?? unknown;
   entry.pubtype = row.pubtype;
   if (row.kind) entry.kind = row.kind;
   row.adapt?.(entry);

@@ -31,7 +31,9 @@ test('entries are found however they are written', () => {
     ['@book(a, title = {A (b)})', 'A (b)'],
     ['@misc{,title={A}} @misc{title={B}}', 'A B'],
     ['@misc{key title = {A}, year = 2020}', 'A'],
-    ['free @text\n@preamble{"\\foo"}\n@misc{a, title = {A}}\n@unknown{b, title = {leaks}}', 'A'],
+    ['free @text\n@preamble{"\\foo"}\n@misc{a, title = {A}}\n@unknown{b, title = {B}}', 'A B'],
+    ['@misc{a, abstract = {\n@example.org\n@media {print}\n@unknown {word}}, title = {A}}\n@unknown{b}', 'A'],
+    ['@control{a, title = "0"}\n@note{b, note = {B}}\n@xdata{c, title = {C}}\n@unknown{d, title = {D}}', 'D'],
     ['@misc{a, title = {A}} title = {after the entry}\n% @misc{b, title = {B}}', 'A'],
     ['@comment{\n@misc{a, title = {A}}\n}', 'A'],
     ['@misc{a, file = {C:\\dir\\}, title = {A}}', 'A'],
@@ -371,6 +373,7 @@ test('crafted texts cost no visible time', () => {
     ',',
     '@misc{a,b={\n',
     '@comment{',
+    '@x{a,b={\n',
     '@misc{a,b={c}} ',
   ];
   const read = (text: string) => {

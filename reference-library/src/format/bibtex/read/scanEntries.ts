@@ -10,7 +10,7 @@ export interface Piece {
 }
 
 export interface ScannedEntry {
-  /** In lower case; one of the known types. */
+  /** In lower case. */
   type: string;
   /** Empty where the entry has none. */
   key: string;
@@ -27,13 +27,20 @@ interface Head {
   close: '}' | ')';
 }
 
+/** Where a type is unknown, a key and a field after it tell an entry from other text: "@media {", "@example.org". */
+const keyAndField = () => /[^\s,={}"][^\n,={}"]*,\s*[\w:-]+\s*=/y;
+
 function headAt(text: string, start: number): Head | undefined {
   const pattern = /@[^\S\n]*([a-z_]+)\s*([{(])/iy;
   pattern.lastIndex = start;
   const found = pattern.exec(text);
   if (!found) return undefined;
   const type = found[1]!.toLowerCase();
-  if (!findEntryType(type)) return undefined;
+  if (!findEntryType(type)) {
+    const body = keyAndField();
+    body.lastIndex = pattern.lastIndex;
+    if (!body.test(text)) return undefined;
+  }
   return {
     type,
     start,
@@ -175,6 +182,14 @@ function readEntry(place: Place, from: number): Reading {
   return { key, fields };
 }
 
+/** What BibLaTeX and some styles need for themselves also stands in entries. */
+const settings = new Set(['control', 'set', 'xdata']);
+
+/** An entry of an unknown type is a work if it has a title. */
+const isWork = ({ type, fields }: ScannedEntry) =>
+  Boolean(findEntryType(type)) ||
+  (!settings.has(type) && fields.some(([name]) => name.toLowerCase() === 'title'));
+
 function tryWays(text: string, { close, end }: Head, limit: number): Reading {
   let reading: Reading | undefined;
   for (const way of ways) {
@@ -206,7 +221,8 @@ export function scanEntries(text: string): ScannedEntry[] {
     } = head.type === 'comment'
       ? { key: 'COMMENT', fields: [], end: head.end }
       : tryWays(source, head, limit);
-    entries.push({ type: head.type, key, fields });
+    const entry = { type: head.type, key, fields };
+    if (isWork(entry)) entries.push(entry);
     const gap = /\s*/y;
     gap.lastIndex = end;
     gap.test(source);
