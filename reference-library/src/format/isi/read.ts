@@ -1,4 +1,4 @@
-import type { AuthorName, Pub } from '@reflorium/shared';
+import { type AuthorName, type Pub, replaceDiacritics } from '@reflorium/shared';
 import { unique } from '../../runtime/array';
 import { tidyBookTitles } from '../reader/bookTitles';
 import { fillFields } from '../reader/fillFields';
@@ -41,11 +41,39 @@ export const processAuthors = (lines: readonly string[], names: AuthorName[] = [
 /** Fields in which each line of a value stands for itself. */
 const lists = new Set(['author', 'editor', 'url']);
 
+const plain = (text: string) => replaceDiacritics(text).toLowerCase();
+const initialsOf = (names: string) =>
+  plain(names)
+    .match(/(?<!\p{L})\p{L}/gu)
+    ?.join('');
+
+/** A full name without a comma gets it from the short one: "Chi Dinh Nguyen" and "Wang Ying" are "Nguyen, CD" and "Wang, Y". */
+function partName(name: string, short = ''): string {
+  const [family, initials, more] = short.split(',').map((part) => plain(part).trim());
+  if (name.includes(',') || !family || !initials || more) return name;
+  const words = name.trim().split(/\s+/);
+  const count = family.split(/\s+/).length;
+  const orders = [
+    [words.slice(0, count), words.slice(count)],
+    [words.slice(-count), words.slice(0, -count)],
+  ].map((parts) => parts.map((part) => part.join(' ')));
+  const parts = orders.find(([last, first]) => plain(last!) === family && initialsOf(first!) === initials);
+  return parts?.join(', ') ?? name;
+}
+
+/** Full names make the short ones needless. */
+function takeFullNames(values: TaggedRecord): void {
+  const [full, short] = ['AF', 'AU'].map((tag) => values.get(tag)?.[0]?.split('\n'));
+  if (!full) return;
+  if (short?.length === full.length)
+    values.set('AF', [full.map((name, at) => partName(name, short[at])).join('\n')]);
+  values.delete('AU');
+}
+
 function readEntry(values: TaggedRecord): Pub | undefined {
   // Lines before the first record and after the last one are about the file.
   if (!hierarchy.some((tag) => values.has(tag))) return undefined;
-  // Full names make the short ones needless.
-  if (values.has('AF')) values.delete('AU');
+  takeFullNames(values);
   const record: Draft = { pubtype: 'RF_ARTICLE' };
   const valuesIn = (tag: string, field: string) => {
     const value = values.get(tag)?.[0] ?? '';
