@@ -16,7 +16,7 @@ import { fileURLToPath } from 'node:url';
 import { decodeXML } from 'entities';
 
 /** Raised with each change of what is made here of a style: programs that hold the collection already renew theirs. */
-const revision = 4;
+const revision = 5;
 
 /** When the collection came out, in seconds. The program takes styles of the service that are newer. */
 const timestamp = Date.UTC(2025, 3, 1) / 1000 + revision;
@@ -226,11 +226,21 @@ async function makeStyles(target) {
   writeJson(join(target, 'csl-relations.json'), { followers, names });
 }
 
+/** Only APA's styles name films, and want them called so. Most languages lack the word and have the English one. */
+function nameFilms({ name, attrs, children }) {
+  const isFilm = name === 'term' && attrs.name === 'motion_picture' && children[0] === 'video recording';
+  return make(
+    name,
+    attrs,
+    ...(isFilm ? ['film'] : children.map((child) => (child.name ? nameFilms(child) : child))),
+  );
+}
+
 async function makeLocales(target) {
   const locales = Object.entries((await readIndex('locales')).locales).map(([name, path]) => {
     const _id = ownLocaleIds[name] ?? name;
     const primaryDialect = primaryDialects[name.split('-')[0]] ?? _id;
-    return [_id, { _id, primaryDialect, csljson: expand(readAsset(path)) }];
+    return [_id, { _id, primaryDialect, csljson: nameFilms(expand(readAsset(path))) }];
   });
   writeJson(join(target, 'locales.json'), { locales: Object.fromEntries(locales) });
 }
