@@ -83,6 +83,20 @@ function readJournal(record: Draft): void {
   else record.journal &&= record.journal.replace(joinedWords, (found) => (found === '.' ? '. ' : found));
 }
 
+const placeAndPublisher =
+  /^(Barcelona|Berlin|Buenos Aires|Campinas|Coimbra|Lisboa|London|Madrid|New York|Paris|Petrópolis|Porto Alegre|Rio de Janeiro|São Paulo): (.+)$/;
+
+/** Google Scholar takes books for articles in their publisher: "São Paulo: Atlas", "Lisboa: edições" with the volume 70. */
+function findPublisher(record: Draft): void {
+  const [, address, publisher = ''] = placeAndPublisher.exec(record.journal ?? '') ?? [];
+  if (record.pubtype !== 'RF_ARTICLE' || record.publisher || !address) return;
+  Object.assign(record, { pubtype: 'RF_BOOK', address, publisher });
+  delete record.journal;
+  if (publisher !== 'edições' || !record.volume) return;
+  record.publisher = `Edições ${record.volume}`;
+  delete record.volume;
+}
+
 /** What was published as an address only is a page, unless it stands in a journal or is known for something else. */
 function readHowPublished(record: Draft): void {
   const address = record.howpublished?.trim();
@@ -158,6 +172,7 @@ export const corrections: readonly ((record: Draft, entry: RawEntry) => void)[] 
   readArxivId,
   readPreprintJournal,
   splitDois,
+  findPublisher,
   readJournal,
   readHowPublished,
   readArchivePage,

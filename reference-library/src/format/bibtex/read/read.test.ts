@@ -322,6 +322,14 @@ test('entry types and what depends on them', () => {
       { url: ['http://a.b/~c'], accessed: { year: '2004', month: '7', day: '22' }, pubtype: 'RF_MISC' },
     ],
     ['article', 'journal = {J}, note = {\\url{http://a.b}, visited 5/6/2004}', { url: [] }],
+    [
+      'article',
+      'journal = {Lisboa: edi{\\c{c}}{\\~o}es}, volume = 70',
+      { pubtype: 'RF_BOOK', address: 'Lisboa', publisher: 'Edições 70' },
+    ],
+    ['newspaper', 'journal = {The Times}', { pubtype: 'RF_NEWS_ARTICLE', journal: 'The Times' }],
+    ['conferencepaper', 'booktitle = {B}', { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B' }],
+    ['anything', 'title = {A}, journal = {J}', { pubtype: 'RF_ARTICLE', journal: 'J' }],
   ];
   for (const [type, fields, record] of cases) expect(readFields(fields, type)).toMatchObject(record);
 });
