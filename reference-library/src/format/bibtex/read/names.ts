@@ -162,11 +162,15 @@ function readName(name: string, field: string): AuthorName {
   return parts;
 }
 
+/** ResearchGate doubles the only author if there is a middle initial: "Davis, Fred and Davis, Fred". "Wang, W" may be two. */
+const dropDouble = (names: readonly string[]) =>
+  names.length === 2 && names[0] === names[1] && /, \p{L}{2}/u.test(names[0]!) ? names.slice(0, 1) : names;
+
 /** "Garc&iacute;a" */
 const decodeEntities = (text: string) => (/&#?\w+;/.test(text) ? convertHtmlEntitiesToUnicode(text) : text);
 
 /** The names in a person field. */
 export function readNames(text: string, field: string): AuthorName[] {
   const names = _splitAuthors(readCharacters(dropListBraces(decodeEntities(text)), field));
-  return dropOthers(readEach(joinOrganisations(names), (name) => readName(name, field)));
+  return dropOthers(readEach(joinOrganisations(dropDouble(names)), (name) => readName(name, field)));
 }
