@@ -74,7 +74,10 @@ const works: [work: DocPub, printed: Printed][] = [
     bibtex(
       '@movie{a, editor = {Kubrick, Stanley}, editortype = {director}, title = {The Shining}, publisher = {Warner}, date = 1980}',
     ),
-    { chicago: 'Kubrick, Stanley. 1980. The Shining. Warner.' },
+    {
+      chicago: 'Kubrick, Stanley. 1980. The Shining. Warner.',
+      apa: 'Kubrick, S. (1980). The Shining [Film]. Warner.',
+    },
   ],
   [
     bibtex(
