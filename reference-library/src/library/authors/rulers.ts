@@ -13,8 +13,8 @@ const rulersName = lazy(() =>
   RegExp(`^(?:(?:Pope|King|Queen|Emperor) )?(?:${longNumber}|${shortNumber})\\.?$`, 'u'),
 );
 
-const nameWithoutNumber = /^(?:Emperor|Pope|Queen|Saint) \p{Lu}\p{Ll}+$/u;
+const nameWithoutNumber = /^(?:(?:Emperor|Pope|Queen|Saint) \p{Lu}\p{Ll}+|Le Corbusier|El Greco)$/u;
 
-/** Whether the text is the name of a ruler or pope, who has a number or nothing in place of a family name. */
+/** Whether the text is the name of a ruler, pope or artist, who has a number or nothing in place of a family name. */
 export const isRulersName = (text: string): boolean =>
   nameWithoutNumber.test(text) || (/[IVX]\.?$/.test(text) && rulersName().test(text));
