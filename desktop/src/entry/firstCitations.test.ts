@@ -17,7 +17,7 @@ const folder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
 const path = join(folder, 'First citations.docx');
 
 let word: Word;
-let desktop: TestDesktop;
+let desktop: TestDesktop<typeof import('./main')>;
 let drawn: Awaited<ReturnType<typeof serveWindow>>;
 /** The document's window. */
 let sheet: Page;
@@ -25,7 +25,7 @@ let sheet: Page;
 /** Program and Word, as they are started each day. No service is in reach. */
 async function start() {
   word = new Word();
-  desktop = await startTestDesktop({ word, dataFolder: join(folder, 'data') });
+  desktop = await startTestDesktop<typeof import('./main')>({ word, dataFolder: join(folder, 'data') });
   await waitForStart(desktop);
   await word.open(path);
   drawn = await serveWindow(word);
@@ -52,7 +52,13 @@ afterAll(async () => {
 
 const page = () => desktop.pages.MAIN;
 const button = (name: string) => page().getByRole('button', { name });
-const command = (name: string) => sheet.getByRole('button', { name }).click();
+/** The template's buttons hear nothing while Word formats. */
+async function command(name: string) {
+  const isFree = () =>
+    desktop.run(async ({ entry }) => (await entry.ready)?.word.getPluginState() === 'INACTIVE');
+  await expect.poll(isFree).toBe(true);
+  await sheet.getByRole('button', { name }).click();
+}
 const press = async (...keys: string[]) => {
   for (const key of keys) await page().keyboard.press(key);
 };
@@ -179,6 +185,7 @@ test('citations follow each other and the style, and are all there on the next d
   await press('Enter');
   await find('einstein', 'Elektrodynamik');
   await press('Enter', 'Enter');
+  await sheet.getByText('[4], [5]').waitFor();
   await chooseStyle('Chicago Manual of Style 17th edition (author-date)');
   await shows(
     {
