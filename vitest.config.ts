@@ -17,18 +17,22 @@ const tests = new Map(
     .map((path) => [path.replaceAll('\\', '/'), readFileSync(join(root, path), 'utf8')]),
 );
 
-/**
- * What a test file says that puts modules in the place of others, or loads those of a page beside the back end's. It gets a
- * process of its own.
- */
-const isLonely = /\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'/;
-const lonely = [...tests].filter(([, text]) => isLonely.test(text)).map(([path]) => path);
+/** What a test file says that shows whole programs or pages in a browser. */
+const opensBrowser = /\b(startTestDesktop|runProgram|openGallery|startExtension)\(/;
 
-/** Test files by what they say, in the order in which they begin. */
+/**
+ * What one says that starts a program or a server, puts modules in the place of others, or loads those of a page beside the
+ * back end's. It gets a process of its own: what goes on there for a while would reach into the next file.
+ */
+const startsMore =
+  /\b(startRecordedProgram|startCiting|makeProgramFolder|startOnlineService|startPublicServices|openCloud|startCloud|createServer|new Word|new Worker)\(|\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'/;
+const isLonely = (text: string) => opensBrowser.test(text) || startsMore.test(text);
+const lonely = [...tests].filter(([, text]) => isLonely(text)).map(([path]) => path);
+
+/** Test files by what they say, in the order in which they begin. The end of a run waits for the slowest. */
 const order = [
-  // Whole programs and pages in a browser. The end of a run waits for the slowest.
-  /\b(startTestDesktop|runProgram|openGallery|startExtension)\(/,
-  isLonely,
+  opensBrowser,
+  startsMore,
   // Those on a page of their own share no process with others.
   /^\/\/ @vitest-environment/,
   /^/,
@@ -49,12 +53,6 @@ const common: TestProjectInlineConfiguration = {
     alias: { electron: join(root, 'platform/src/electron/module/index.ts') },
   },
   test: {
-    setupFiles: [
-      'platform/test/cleanUp.ts',
-      'desktop/test/environment.ts',
-      'local-library/test/setOverrides.ts',
-      'reference-library/test/restoreHost.ts',
-    ],
     // Eight browsers may start side by side on a machine that has other work to do.
     testTimeout: 120_000,
     hookTimeout: 120_000,
@@ -62,12 +60,27 @@ const common: TestProjectInlineConfiguration = {
   },
 };
 
+/** What the program's modules find around them. */
+const surroundings = ['desktop/test/environment.ts', 'local-library/test/setOverrides.ts'];
+const isOfProgram = (path: string) => /^(?:desktop|local-library)\//.test(path);
+
+/** Test files with a process each. */
+const inOwnProcess = (name: string, include: string[], setupFiles: string[]) => ({
+  ...common,
+  test: { ...common.test, name, include, setupFiles },
+});
+
 export default defineConfig({
   test: {
     globalSetup: ['platform/test/removeData.ts'],
     sequence: isShuffled ? {} : { sequencer: SlowestFirst },
     projects: [
-      { ...common, test: { ...common.test, name: 'own process', include: lonely } },
+      inOwnProcess('program', lonely.filter(isOfProgram), surroundings),
+      inOwnProcess(
+        'own process',
+        lonely.filter((path) => !isOfProgram(path)),
+        [],
+      ),
       {
         ...common,
         // Loading the modules takes longer than most tests, so many files share a process.
@@ -77,6 +90,7 @@ export default defineConfig({
           include: ['*/**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', ...lonely],
           isolate: false,
+          setupFiles: ['platform/test/cleanUp.ts', ...surroundings, 'reference-library/test/restoreHost.ts'],
         },
       },
     ],

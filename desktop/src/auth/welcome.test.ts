@@ -31,7 +31,8 @@ test('a newcomer begins by the keyboard alone, and finds the program set up afte
     await dispatch(showReflorium);
     await hasKeys('Sign in');
     await page.keyboard.press('Escape');
-    await expect.poll(getWindow).toMatchObject({ shown: false });
+    await page.getByRole('button', { name: 'Sign in' }).waitFor({ state: 'hidden' });
+    expect(await getWindow()).toMatchObject({ shown: false });
     await dispatch(showReflorium);
     await hasKeys('Sign in');
     const pressed = await page.evaluateHandle(() => {
