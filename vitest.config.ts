@@ -18,14 +18,14 @@ const tests = new Map(
 );
 
 /** What a test file says that shows whole programs or pages in a browser. */
-const opensBrowser = /\b(startTestDesktop|runProgram|openGallery|startExtension)\(/;
+const opensBrowser = /\b(startTestDesktop|runProgram|openGallery|startExtension)[<(]/;
 
 /**
  * What one says that starts a program or a server, puts modules in the place of others, or loads those of a page beside the
  * back end's. It gets a process of its own: what goes on there for a while would reach into the next file.
  */
 const startsMore =
-  /\b(startRecordedProgram|startCiting|makeProgramFolder|startOnlineService|startPublicServices|openCloud|startCloud|createServer|new Word|new Worker)\(|\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'/;
+  /\b(startRecordedProgram|startCiting|makeProgramFolder|startOnlineService|startPublicServices|openCloud|startCloud|createServer|bundleScript|new Word|new Worker)\(|\bvi\.(mock|doMock|resetModules)\(|\/pageCalls'/;
 const isLonely = (text: string) => opensBrowser.test(text) || startsMore.test(text);
 const lonely = [...tests].filter(([, text]) => isLonely(text)).map(([path]) => path);
 
