@@ -24,7 +24,7 @@ test('names of journals that are written like sentences', () => {
     ['IIOAB J.'],
     ['REVUE DE LINGUISTIQUE ET DIDACTIQUE', 'Revue de Linguistique et Didactique'],
     ['NATURE', 'Nature'],
-    ['plos one', 'PLoS ONE'],
+    ['plos one', 'PLOS ONE'],
     ['Jama', 'JAMA'],
     ['PHYSICAL REVIEW A', 'Physical Review A'],
     ['PLOS ONE'],
