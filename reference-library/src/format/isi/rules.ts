@@ -51,7 +51,7 @@ function readSourceTitle(record: Draft, value: string): void {
   else if (record.pubtype === 'RF_DATASET') {
     record.archivePrefix = value;
     record.publisher ||= value;
-  } else if (record.pubtype === 'RF_BOOK_CHAPTER') record.booktitle = value.replace(/, VOL \d+$/i, '');
+  } else if (record.pubtype === 'RF_BOOK_CHAPTER') record.booktitle = value;
   else if (record.pubtype === 'RF_ARTICLE') record[record.journal ? 'journalfull' : 'journal'] = value;
 }
 
