@@ -83,7 +83,6 @@ const thesis = (kind: string): EntryTypeRow => ({
 const book: EntryTypeRow = {
   pubtype: 'RF_BOOK',
   adapt(entry) {
-    if (/^v(?:ol)?\. ?\d+$/.test(textOf(entry, 'number'))) moveText(entry, 'number', 'volume');
     // Scopus calls chapters books, and their books journals.
     if (!/chapter/i.test(textOf(entry, 'type') || textOf(entry, 'document_type'))) return;
     entry.pubtype = 'RF_BOOK_CHAPTER';

@@ -241,7 +241,6 @@ test('entry types and what depends on them', () => {
       { pubtype: 'RF_THESIS', kind: 'Masters Thesis', school: 'MIT' },
     ],
     ['book', 'type = {Book chapter}, journal = {B}', { pubtype: 'RF_BOOK_CHAPTER', booktitle: 'B' }],
-    ['book', 'number = {v. 1}', { volume: 'v. 1' }],
     ['book', 'city = {Rome}', { address: 'Rome' }],
     ['incollection', 'series = {Advances in A}, volume = 25', { booktitle: 'Advances in A' }],
     ['standard', 'journal = {IEEE Std 754 (Revision of IEEE 753)}', { number: 'IEEE Std 754' }],
