@@ -159,20 +159,10 @@ function adaptKnownEntry(entry: RawEntry): boolean {
   return true;
 }
 
-/** Of pages some programs write there when they were read: "2024" and "12 March". */
-function readAccessDay(entry: RawEntry): void {
-  const [year, day] = ['volume', 'number'].map((field) => textOf(entry, field));
-  if (textOf(entry, 'journal') || !/^\d{4}$/.test(year!) || !/\p{L}{3}/u.test(day!)) return;
-  entry.urldate ||= `${day!.replace(/,$/, '')} ${year}`;
-  delete entry.volume;
-  delete entry.number;
-}
-
 const misc: EntryTypeRow = {
   pubtype: 'RF_MISC',
   adapt(entry) {
     if (adaptKnownEntry(entry)) return;
-    readAccessDay(entry);
     // Some programs have few entry types, and say in words what it is: "Newspaper Article".
     const known = getInputTypeForPub(textOf(entry, 'type').trim().toUpperCase(), 'endnote');
     if (known.pubtype === 'RF_MISC') return;
