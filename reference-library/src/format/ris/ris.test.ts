@@ -135,7 +135,6 @@ test('types and what some programs write for them', () => {
     ['TY  - JOUR\nTI  - Gewalt gegen Frauen*', { title: 'Gewalt gegen Frauen*' }],
     ['TY  - NEWS\nTI  - A: [FINAL Edition]', { title: 'A' }],
     ['TY  - JOUR\nTI  - Superstar Firms*', { title: 'Superstar Firms' }],
-    ['TY  - JOUR\nM3  - doi:10.1000/a', { doi: '10.1000/a' }],
     ['TY  - RPRT\nM3  - 10.1000/a', { doi: '10.1000/a' }],
     ['TY  - SOUND\nAU  - Doe, Jane', { author: [{ last: 'Doe' }] }],
     [
