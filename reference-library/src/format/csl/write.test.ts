@@ -101,6 +101,10 @@ test('what styles need to print a whole reference', () => {
     [{ url: ['https://www.proquest.com/a?accountid=14771'] }, { URL: 'https://www.proquest.com/a' }],
     [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
     [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],
+    [
+      { title: 'Meta\u2010analysis', author: [{ last: 'Doe', first: 'Jean\u2010Luc' }] },
+      { title: 'Meta-analysis', author: [{ family: 'Doe', given: 'Jean-Luc' }] },
+    ],
   ];
   for (const [record, printed] of cases) expect(write(record)).toMatchObject(printed);
   expect(write({ pubtype: 'RF_BOOK', num_pages: '1 v. (various pagings)' })).not.toHaveProperty(
