@@ -102,8 +102,8 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_REPORT', number: '99-02' }, { number: '99\\-02' }],
     [{ pubtype: 'RF_CONFERENCE_PAPER', publisher: 'P', institution: 'I' }, { publisher: 'P' }],
     [
-      { title: 'Meta\u2010analysis', author: [{ last: 'Doe', first: 'Jean\u2010Luc' }] },
-      { title: 'Meta-analysis', author: [{ family: 'Doe', given: 'Jean-Luc' }] },
+      { title: 'Meta\u2010analysis', author: [{ last: 'Doe', first: 'J \u2010M' }] },
+      { title: 'Meta-analysis', author: [{ family: 'Doe', given: 'J.-M.' }] },
     ],
   ];
   for (const [record, printed] of cases) expect(write(record)).toMatchObject(printed);

@@ -52,7 +52,7 @@ export function toCSL(name: AuthorName): CslName {
   const text = (value: string) => plainHyphens(removeControlChars(value));
   if (name.collective) return { family: text(name.collective) };
   const cslName: CslName = {};
-  if (name.first || name.initials !== '') cslName.given = text(givenNames(name) ?? '');
+  if (name.first || name.initials !== '') cslName.given = text(givenNames(name) ?? '').replaceAll(' -', '-');
   if (name.last) cslName.family = text(name.last);
   if (name.jr) cslName.suffix = text(name.jr);
   if (cslName.given && !cslName.family) {
