@@ -107,6 +107,12 @@ const works: [work: DocPub, printed: Printed][] = [
     { apa: 'R Team. (2022). R (Version 4.2) [Computer software]. RF.' },
   ],
   [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Tareas}, number = 156, year = 2004}',
+    ),
+    { apa: 'Doe, J. (2004). Cells. Tareas, (156).', mla: 'Doe, Jane. “Cells.” Tareas, no. 156, 2004.' },
+  ],
+  [
     bibtex('@manual{a, author = {Doe, Jane}, title = {LaTeX}, organization = {TUG}, year = 2004}'),
     { ieee: 'J. Doe, LaTeX. TUG, 2004.', nature: 'Doe, J. LaTeX. (TUG, 2004).' },
   ],
