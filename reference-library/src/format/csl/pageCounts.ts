@@ -1,12 +1,12 @@
-/** Where a whole work has pages, "1-197", "321", "xvi+496", "viii, 333 p." or "1 vol. (VIII-204 p.)" says how many. */
+/** Where a whole work has pages, "1-197", "321", "xvi+496", "I-XV, 1-414", "viii, 333 p." or "1 vol. (VIII-204 p.)" says how many. */
 export const isPageCount = (text: unknown) =>
-  /^(?:\d+ vols?\. \()?(?:(?:[ivxlc]+ ?[-,+]|1[-–]) ?)?\d+(?: ?(?:pp?|pages|S|Seiten)\.?)?\)?$/i.test(
+  /^(?:\d+ vols?\. \()?(?:(?:i-)?[ivxlc]+ ?[-,+] ?)?(?:1[-–] ?)?\d+(?: ?(?:pp?|pages|S|Seiten)\.?)?\)?$/i.test(
     String(text),
   );
 
 /** Styles say themselves that these are pages: of "xxiv, 321 p. : ill." they print the number. */
 export function countPages(text: unknown): string | undefined {
-  const [, last] = /^1[-–](\d+)$/.exec(String(text)) ?? [];
+  const [, last] = /^(?:i-[ivxlc]+, )?1[-–](\d+)$/i.exec(String(text)) ?? [];
   if (last) return last;
   // "1,234 pages" are more than a thousand; "12,345 p." counts two parts of a book.
   const count = String(text)

@@ -116,10 +116,21 @@ const types = new Map<string | undefined, (record: Pub, item: CslItem) => string
 
 const wholeWorks: ReadonlySet<string | undefined> = new Set([
   'RF_BOOK',
+  'RF_MANUAL',
   'RF_REPORT',
   'RF_STANDARD',
   'RF_THESIS',
 ]);
+
+/** These are parts of others, unless nothing is named that they could stand in. CAB calls books articles. */
+const maybeWhole: ReadonlySet<string | undefined> = new Set(['RF_ARTICLE', 'RF_CONFERENCE_PAPER', 'RF_MISC']);
+
+/** Whether the pages say how many there are. Of what may be a part, "1-9" may say where it stands. */
+function hasPageCount({ pubtype, volume }: Pub, item: CslItem): boolean {
+  if (!isPageCount(item.page)) return false;
+  const isAlone = !item['container-title'] && !volume && !/^1[-–]/.test(String(item.page));
+  return wholeWorks.has(pubtype) || (maybeWhole.has(pubtype) && isAlone);
+}
 
 /** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
 export function settleType(record: Pub, item: CslItem, language?: string): void {
@@ -153,7 +164,7 @@ export function settleType(record: Pub, item: CslItem, language?: string): void 
   if (record.pubtype === 'RF_ARTICLE' && item['container-title']) delete item.publisher;
   // Journals name the editor who has handled an article, and theses who has advised their author.
   if ((record.pubtype === 'RF_ARTICLE' || record.pubtype === 'RF_THESIS') && item.author) delete item.editor;
-  if (wholeWorks.has(record.pubtype) && isPageCount(item.page)) {
+  if (hasPageCount(record, item)) {
     item['number-of-pages'] ??= countPages(item.page);
     delete item.page;
   }

@@ -88,6 +88,11 @@ test('what styles need to print a whole reference', () => {
     [{ pubtype: 'RF_BOOK', num_pages: 'xxiv, 1,264 p. : ill.' }, { 'number-of-pages': '1264' }],
     [{ pages: 'S181-90' }, { page: 'S181-S190' }],
     [{ pubtype: 'RF_BOOK', pages: '1-197' }, { 'number-of-pages': '197' }],
+    [{ pubtype: 'RF_BOOK', pages: 'I-XV, 1-414' }, { 'number-of-pages': '414' }],
+    [{ pubtype: 'RF_MANUAL', pages: '48' }, { 'number-of-pages': '48' }],
+    [{ pubtype: 'RF_ARTICLE', pages: 'xvii + 232' }, { 'number-of-pages': '232' }],
+    [{ pubtype: 'RF_ARTICLE', journal: 'J', pages: '48' }, { page: '48' }],
+    [{ pubtype: 'RF_CONFERENCE_PAPER', pages: '1-9' }, { page: '1-9' }],
     [
       { title: 'A', publisher: 'P' },
       { type: 'book', publisher: 'P' },
