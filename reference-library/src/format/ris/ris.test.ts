@@ -71,6 +71,10 @@ test('types and what some programs write for them', () => {
       'TY  - CONF\nTI  - A\nAU  - Doe, J\nT2  - ABC 2018\nC3  - Proceedings of ABC',
       { booktitle: 'Proceedings of ABC', conference: 'ABC 2018' },
     ],
+    [
+      'TY  - CONF\nTI  - A\nAU  - Doe, J\nT2  - IFAC-PapersOnLine\nVL  - 50\nIS  - 1',
+      { pubtype: 'RF_ARTICLE', journal: 'IFAC-PapersOnLine', volume: '50', issue: '1' },
+    ],
     ['TY  - CONF\nT1  - A\nA1  - Doe, J\nJO  - B', { pubtype: 'RF_CONFERENCE_PAPER', booktitle: 'B' }],
     ['TY  - CHAP\nT1  - A\nJO  - B', { pubtype: 'RF_BOOK_CHAPTER', booktitle: 'B' }],
     [
