@@ -298,6 +298,13 @@ test.each<[string, DuplicatePub, DuplicatePub, inLibrary: boolean, online: boole
     true,
   ],
   [
+    'a page that was noted down once without its title',
+    pub('a', 'url:x', { ...page, url: ['https://a.org/maps'] }),
+    pub('b', 'url:x', { pubtype: 'RF_WEBSITE', url: ['https://a.org/maps'] }),
+    true,
+    true,
+  ],
+  [
     'the reference that a copy was made from',
     pub('a', 'doi:10.1/a'),
     pub('b', 'doi:10.1/b', { source_id: 'a' }),
