@@ -146,11 +146,6 @@ class App extends EventEmitter {
     else this.#quitting = false;
   }
 
-  /** Goes on as if nobody had quit, for what a test starts next. */
-  stay(): void {
-    this.#quitting = false;
-  }
-
   exit(exitCode = 0): void {
     this.#quitting = true;
     if (!this.#ready) surroundings.desk.end(exitCode);

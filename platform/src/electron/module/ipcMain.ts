@@ -27,10 +27,6 @@ export class IpcMain extends EventEmitter {
     this.#handlers.delete(channel);
   }
 
-  removeHandlers(): void {
-    this.#handlers.clear();
-  }
-
   handlerOf(channel: string): Handler | undefined {
     return this.#handlers.get(channel);
   }

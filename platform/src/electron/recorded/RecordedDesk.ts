@@ -43,16 +43,6 @@ export class RecordedDesk implements Desk {
   #displays: DisplayArea[] = [oneDisplay];
   #displaysChanged: () => void = () => {};
 
-  /** Forgets what a program has shown, and what its user has said. */
-  clear(): void {
-    const { frames, openedAddresses, errorBoxes, dialogs, cookies, trays, shortcuts, takenShortcuts } = this;
-    for (const list of [frames, openedAddresses, errorBoxes, dialogs, cookies.kept]) list.length = 0;
-    for (const kept of [trays, shortcuts, takenShortcuts]) kept.clear();
-    const { menu, exitCode, messageBoxAnswer, openDialogAnswer, saveDialogAnswer } = new RecordedDesk();
-    Object.assign(this, { menu, exitCode, messageBoxAnswer, openDialogAnswer, saveDialogAnswer });
-    this.setDisplays([oneDisplay]);
-  }
-
   start = (): Promise<void> => Promise.resolve();
   end(exitCode: number): void {
     this.exitCode ??= exitCode;
