@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
+import { get } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -101,6 +102,12 @@ test('websites that the user visits are not answered, pages of the service are',
     const answer = await fetch(`${address}/app/library`, { headers });
     return [answer.status, answer.headers.get('Access-Control-Allow-Origin')];
   };
+  /** As a browser does: fetch sets the mark itself. */
+  const askMarked = async (mark: string) => {
+    const headers = { 'Sec-Fetch-Site': mark };
+    const [answer] = await once(get(`${address}/app/library`, { headers }), 'response');
+    return answer.resume().statusCode;
+  };
   const listen = async (origin?: string) => {
     const listener = new WebSocket(address.replace('http', 'ws'), { origin });
     return Promise.race([once(listener, 'open').then(() => listener), once(listener, 'error')]);
@@ -114,6 +121,9 @@ test('websites that the user visits are not answered, pages of the service are',
       ]);
     }
     expect(await ask({ Origin: address })).toEqual([200, address]);
+    // Pictures, frames and links have no origin.
+    const marks = { 'cross-site': 403, 'same-origin': 200, none: 200 };
+    for (const [mark, status] of Object.entries(marks)) expect(await askMarked(mark)).toBe(status);
     // A page finds in the browser's cache what it may ask for but not read, so that says nothing of other readers.
     expect(await ask()).toEqual([200, null]);
 
