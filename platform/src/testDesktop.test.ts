@@ -1,4 +1,7 @@
+import { once } from 'node:events';
+import { connect } from 'node:net';
 import { expect, test } from 'vitest';
+import { lockAddress } from './electron/module/instanceLock';
 import { startTestDesktop } from './testDesktop';
 
 test('a second start ends and the first program hears of it', async () => {
@@ -10,6 +13,9 @@ test('a second start ends and the first program hears of it', async () => {
     await desktop.run(({ electron: { app } }) => {
       app.once('second-instance', (_event, commandLine) => Object.assign(globalThis, { commandLine }));
     });
+    // One that is broken off while it tells of itself does no harm.
+    const folder = await desktop.run(({ electron: { app } }) => app.getPath('userData'));
+    await once(connect(lockAddress(folder)).end('{"commandLine":').resume(), 'close');
     expect(await desktop.startAgain('--cite')).toBe(0);
     const heard = () => desktop.run(() => Reflect.get(globalThis, 'commandLine'));
     await expect.poll(heard).toContain('--cite');

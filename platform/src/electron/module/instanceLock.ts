@@ -15,8 +15,17 @@ let server: Server | undefined;
 const early: SecondStart[] = [];
 let tell = (start: SecondStart): void => void early.push(start);
 
+/** A start that was broken off while it told of itself tells nothing. */
+function readStart(text: string): SecondStart | undefined {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
 /** One socket for each data folder. The system drops it with the process, however that ends. */
-function lockAddress(folder: string): string {
+export function lockAddress(folder: string): string {
   const name = `electron-${createHash('sha1').update(folder).digest('hex').slice(0, 20)}`;
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
 }
@@ -29,7 +38,10 @@ export function holdInstanceLock(folder: string): boolean {
   const candidate = createServer((socket) => {
     const parts: Buffer[] = [];
     socket.on('data', (part) => parts.push(part));
-    socket.on('end', () => tell(JSON.parse(Buffer.concat(parts).toString())));
+    socket.on('end', () => {
+      const start = readStart(Buffer.concat(parts).toString());
+      if (start) tell(start);
+    });
     socket.on('error', () => {});
   });
   candidate.on('error', () => {});
