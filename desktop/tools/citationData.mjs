@@ -16,7 +16,7 @@ import { fileURLToPath } from 'node:url';
 import { decodeXML } from 'entities';
 
 /** Raised with each change of what is made here of a style: programs that hold the collection already renew theirs. */
-const revision = 7;
+const revision = 8;
 
 /** When the collection came out, in seconds. The program takes styles of the service that are newer. */
 const timestamp = Date.UTC(2025, 3, 1) / 1000 + revision;
@@ -80,39 +80,71 @@ const readJson = (path) => JSON.parse(readFileSync(path, 'utf8'));
 const readAsset = (path) => readJson(join(collection, 'dist', path));
 const isLocatorLabel = (child) => child?.name === 'label' && child.attrs.variable === 'locator';
 
+const make = (name, attrs, ...children) => ({ name, attrs, children });
+
 /** Puts a blank between each label of a place and its number. */
 function addBlanks(element) {
   const { name, attrs, children } = element;
-  if (!name) return element;
   const lacksBlank = name === 'group' && isLocatorLabel(children[0]) && !attrs.delimiter;
-  return {
-    name,
-    attrs: lacksBlank ? { ...attrs, delimiter: ' ' } : attrs,
-    children: children.map(addBlanks),
-  };
+  return lacksBlank ? make(name, { ...attrs, delimiter: ' ' }, ...children) : element;
 }
 
-const make = (name, attrs, ...children) => ({ name, attrs, children });
 const isCallOf = (child, macro) => child?.name === 'text' && child.attrs.macro === macro;
 
 /** Takes the comma from between a series, which ends with a full stop, and the publisher. */
 function joinSeries(element) {
   const { name, attrs, children } = element;
-  if (!name) return element;
-  const inner = children.map(joinSeries);
-  const at = inner.findIndex((child) => isCallOf(child, 'collection'));
-  const isParted = at >= 0 && attrs.delimiter === ', ' && isCallOf(inner[at + 1], 'publisher');
-  if (isParted) inner.splice(at, 2, make('group', {}, ...inner.slice(at, at + 2)));
-  return make(name, attrs, ...inner);
+  const at = children.findIndex((child) => isCallOf(child, 'collection'));
+  const isParted = at >= 0 && attrs.delimiter === ', ' && isCallOf(children[at + 1], 'publisher');
+  if (!isParted) return element;
+  return make(name, attrs, ...children.toSpliced(at, 2, make('group', {}, ...children.slice(at, at + 2))));
 }
 
+/** Gives a macro other parts for works of one type. */
+const branchMacro = ({ name, attrs, children }, type, ...parts) =>
+  make(name, attrs, make('choose', {}, make('if', { type }, ...parts), make('else', {}, ...children)));
+
+const isMacro = ({ name, attrs }, macro) => name === 'macro' && attrs.name === macro;
+
 /** Names the school of a thesis without its place, as the notes of the same manual do. */
-function bareSchool(element) {
+const bareSchool = (element) =>
+  isMacro(element, 'publisher')
+    ? branchMacro(element, 'thesis', make('text', { variable: 'publisher' }))
+    : element;
+
+/** How notes print a page on the web: its site stands between commas, where a book has its publisher in brackets. */
+const siteInNotes = new Map([
+  ['issue-note-join-with-space', []],
+  ['issue-note-join-with-comma', [make('text', { macro: 'issue-note' })]],
+  [
+    'issue-note',
+    [
+      make(
+        'group',
+        { delimiter: ', ' },
+        make('text', { variable: 'publisher' }),
+        make('text', { macro: 'issued' }),
+      ),
+    ],
+  ],
+]);
+
+function placeSite(element) {
+  const parts = element.name === 'macro' && siteInNotes.get(element.attrs.name);
+  return parts ? branchMacro(element, 'webpage', ...parts) : element;
+}
+
+/** Parts the date of an article from its volume alone. Without one it ends: "2023 Aug 28. Available from". */
+function closeDate(element) {
   const { name, attrs, children } = element;
-  if (!name) return element;
-  if (name !== 'macro' || attrs.name !== 'publisher') return make(name, attrs, ...children.map(bareSchool));
-  const school = make('if', { type: 'thesis' }, make('text', { variable: 'publisher' }));
-  return make(name, attrs, make('choose', {}, school, make('else', {}, ...children)));
+  const isDate = name === 'group' && attrs.suffix === ';' && children[0].name === 'date';
+  if (!isDate) return element;
+  return make(
+    'choose',
+    {},
+    make('if', { variable: 'volume issue page', match: 'any' }, element),
+    make('else', {}, make(name, { ...attrs, suffix: '. ' }, ...children)),
+  );
 }
 
 const isTextOf = (child, variable) => child?.name === 'text' && child.attrs.variable === variable;
@@ -163,24 +195,40 @@ function keepBesideVolume(element) {
   return make('choose', {}, make('if', { variable: 'volume' }, element));
 }
 
-/** What is put right wherever styles have it, since they copy from each other. */
-const commonMends = [numberSeries, bracketIssue, keepBesideVolume];
-
-function mendElements({ name, attrs, children }) {
-  const inner = children.map((child) => (child.name ? mendElements(child) : child));
-  return commonMends.reduce((element, mend) => mend(element), make(name, attrs, ...inner));
+/** Behind a month in brackets there is a blank between colon and page, as behind an issue: "9 (August): 744", but "9:744". */
+function partMonth(element) {
+  const [withIssue, without, ...others] = element.children;
+  const isPage = (branch, prefix) =>
+    isTextOf(branch?.children?.[0], 'page') && branch.children[0].attrs.prefix === prefix;
+  const isMeant = withIssue?.attrs?.variable === 'issue' && isPage(withIssue, ': ') && isPage(without, ':');
+  if (!isMeant || others.length > 0) return element;
+  const withMonth = { 'has-day': 'issued', 'has-to-month-or-season': 'issued', match: 'any' };
+  return make('choose', {}, withIssue, make('else-if', withMonth, ...withIssue.children), without);
 }
 
-/** What is put right in single styles. */
-const mends = new Map([
+/** What is put right wherever styles have it, since they copy from each other. */
+const commonMends = [numberSeries, bracketIssue, keepBesideVolume, partMonth];
+
+/** What is put right in single styles, by their names. */
+const mends = [
   // The label of a place in a work stands without a blank before its number: "chap.3".
-  ['modern-language-association', addBlanks],
-  ['modern-language-association-8th-edition', addBlanks],
+  [/^modern-language-association(?:-8th-edition)?$/, addBlanks],
   // "in Studies. , Springer"
-  ['ieee', joinSeries],
-  ['chicago-author-date', bareSchool],
-  ['chicago-author-date-16th-edition', bareSchool],
-]);
+  [/^ieee$/, joinSeries],
+  [/^chicago-author-date(?:-16th-edition)?$/, bareSchool],
+  [/^chicago-fullnote-/, placeSite],
+  [/^vancouver/, closeDate],
+];
+
+function mendElements({ name, attrs, children }, wanted) {
+  const inner = children.map((child) => (child.name ? mendElements(child, wanted) : child));
+  return wanted.reduce((element, mend) => mend(element), make(name, attrs, ...inner));
+}
+
+function mendStyle(name, rules) {
+  const own = mends.filter(([names]) => names.test(name)).map(([, mend]) => mend);
+  return mendElements(rules, [...own, ...commonMends]);
+}
 
 /** Fills the authors of a style into the places that it has for them. */
 function nameAuthors(rules, authors = []) {
@@ -219,7 +267,7 @@ async function makeOwnStyles(target) {
       filename: SPECIAL_STYLE_FILE_RULES[`${name}.csl`] ?? `${name}.csl`,
     };
     const rules = nameAuthors(expand(assets.get(path)[name]), authors[name]);
-    const style = { ...entry, csljson: mendElements(mends.get(name)?.(rules) ?? rules) };
+    const style = { ...entry, csljson: mendStyle(name, rules) };
     writeJson(join(target, 'styles', `${entry._id}.json`), style);
     return entry;
   });

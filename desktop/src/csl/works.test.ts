@@ -13,6 +13,7 @@ const printers = Object.fromEntries(
   Object.entries({
     apa: 'rf-apa7',
     chicago: 'rf-chicago-author-date',
+    notes: 'rf-chicago-fullnote-bibliography',
     mla: 'rf-mla9',
     vancouver: 'rf-vancouver',
     ieee: 'rf-ieee',
@@ -463,6 +464,23 @@ const works: [work: DocPub, printed: Printed][] = [
     },
   ],
   [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Zyx}, volume = 9, pages = 744, date = {2019-08-02}}',
+    ),
+    {
+      chicago: 'Doe, Jane. 2019. “Cells.” Zyx 9 (August): 744.',
+      vancouver: 'Doe J. Cells. Zyx. 2019 Aug 2;9:744.',
+    },
+  ],
+  [
+    bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Zyx}, doi = {10.1234/b}, date = {2019-08}}',
+    ),
+    {
+      vancouver: 'Doe J. Cells. Zyx [Internet]. 2019 Aug. Available from: https://doi.org/10.1234/b',
+    },
+  ],
+  [
     {
       _id: 'a',
       pubtype: 'RF_CASE',
@@ -487,6 +505,13 @@ test('the publisher of a chapter follows its series without a comma in IEEE', ()
     '@incollection{a, author = {Doe, Jane}, title = {Cells}, booktitle = {Life}, series = {Studies}, publisher = {Wiley}, address = {Rome}, year = 2001}',
   );
   expect(printers.ieee!(chapter).entry).toBe('J. Doe, “Cells,” in Life, in Studies. Rome: Wiley, 2001.');
+});
+
+test('a note names the site of a page without brackets', () => {
+  const page = bibtex(
+    '@misc{a, author = {Doe, Jane}, title = {Cells}, journal = {The Lab}, url = {https://a.org/b}, date = {2019-08}}',
+  );
+  expect(printers.notes!(page).citation).toBe('Jane Doe, “Cells,” The Lab, August 2019, https://a.org/b.');
 });
 
 /** As databases write them, each in its own way. */
