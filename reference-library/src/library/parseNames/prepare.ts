@@ -13,9 +13,9 @@ function dropAffiliationNumbers(text: string): string {
   return end === 0 || text.charAt(end - 1) === '-' ? text : text.slice(0, end);
 }
 
-/** What somebody has done, as a word of its own or joined to the name: "Gray, TomEditors". */
+/** What somebody has done, as a word of its own or joined to the name: "Gray, TomEditors", "Gray, Tom eds", but not "gray, ed". */
 const noteBehind =
-  /(?:\s(?:author|editor|translator|illustrator|compiler)|(?<=\p{Ll})(?:Author|Editor|Translator))s?\.?$/u;
+  /(?:\s(?:author|editor|translator|illustrator|compiler)|(?<!,)\sed|(?<=\p{Ll})(?:Author|Editor|Translator))s?\.?$/u;
 /** Behind family and given names, small letters tell no name: "Hacking, Ian, writer of introduction." */
 const roleBehind = /,\s\p{Ll}{3}[\p{Ll}\s]*\.?$/u;
 const dropRole = (name: string) => (/^\p{Lu}[^,]*,[^,]*,/u.test(name) ? name.replace(roleBehind, '') : name);
