@@ -298,6 +298,7 @@ test('entry types and what depends on them', () => {
     ['book', 'title = {T}, maintitle = {M}, mainsubtitle = {S}', { title: 'M: S. T' }],
     ['inbook', 'title = {T}, booktitle = {B}, maintitle = {M}', { title: 'T', booktitle: 'M: B' }],
     ['book', 'title = {M}, maintitle = {M}, volume = 2', { title: 'M' }],
+    ['book', '\\title = {L}, title = {M}, \\volume = 2', { title: 'M', volume: '2' }],
     [
       'misc',
       'series = {Request for Comments}, number = 2119, howpublished = {\\url{https://a.org/rfc2119}}',

@@ -163,6 +163,7 @@ function readEntry(place: Place, from: number): Reading {
   const { text, limit, way, close } = place;
   const { key, end: firstField } = readKey(place, from);
   const fields: ScannedEntry['fields'] = [];
+  const unused: ScannedEntry['fields'] = [];
   const token = /(?<![\w:-])([\w:-]+)\s*=\s*|[{})]/g;
   token.lastIndex = firstField;
   for (let found = token.exec(text); found && found.index < limit; found = token.exec(text)) {
@@ -170,16 +171,17 @@ function readEntry(place: Place, from: number): Reading {
     if (name !== undefined) {
       const value = readValue(place, token.lastIndex);
       if (!value) break;
-      fields.push([name, value.pieces]);
+      // A backslash puts a field out of use. It still tells what no other does.
+      (text[found.index - 1] === '\\' ? unused : fields).push([name, value.pieces]);
       token.lastIndex = value.end;
-    } else if (sign === close) return { key, fields, end: token.lastIndex };
+    } else if (sign === close) return { key, fields: [...fields, ...unused], end: token.lastIndex };
     else if (sign === '{') {
       const end = findBrace(text, found.index, limit, way !== 'counted');
       if (end < 0) break;
       token.lastIndex = end + 1;
     }
   }
-  return { key, fields };
+  return { key, fields: [...fields, ...unused] };
 }
 
 /** What BibLaTeX and some styles need for themselves also stands in entries. */
