@@ -273,6 +273,8 @@ test('identifiers, pages, notes and addresses', () => {
     ['DO  - doi: 10.1/a\nL3  - https://doi.org/10.1/b\nID  - 17', { doi: 'https://doi.org/10.1/b' }],
     ['SN  - 0028-0836 (print)\nSN  - 1476-4687', { issn: ['0028-0836', '1476-4687'] }],
     ['U2  - PMID: 123\nU2  - PMC4', { pmid: '123' }],
+    ['C2  - 33431561', { pmid: '33431561' }],
+    ['C2  - PMC4245643', { pmc: 'PMC4245643' }],
     [
       'N1  - 10.1234/a\nN1  - one two three four five six seven eight',
       { doi: '10.1234/a', abstract: /^one .* eight$/ },

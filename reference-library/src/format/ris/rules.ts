@@ -142,6 +142,11 @@ export const rules: ReadonlyMap<string, Rule> = new Map([
       const pmid = /PMID:\s*(\d+)/i.exec(value)?.[1];
       if (pmid) record.pmid = pmid;
     },
+    pmc(record, value) {
+      // Scopus has PubMed's own number there.
+      if (/^\d+$/.test(value)) record.pmid ||= value;
+      else record.pmc ||= value;
+    },
     address(record, value) {
       const isProceedings = record.pubtype === 'RF_BOOK' && record.kind === 'Proceedings';
       // "United States -- Michigan", and ", <Blank>" for none.
