@@ -65,8 +65,8 @@ function placeArticle({ doi, issue, published, volume }: Pub, item: CslItem): st
 
 /** A paper without the title of its proceedings stands in those of its conference, unless it was only read there. */
 function placePaper({ pages }: Pub, item: CslItem): string {
-  // The number is that of the paper only where it has no pages. Else it counts the volumes of a series, or issues.
-  if (pages && item.number) {
+  // The number is that of the paper only where it has no pages and no series. Else it counts the volumes of a series, or issues.
+  if ((pages || item['collection-title']) && item.number) {
     item[item['collection-title'] ? 'collection-number' : 'issue'] ??= item.number;
     delete item.number;
   }
