@@ -474,6 +474,15 @@ const works: [work: DocPub, printed: Printed][] = [
   ],
   [
     bibtex(
+      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Zyx}, volume = 9, number = 2, pages = {e0123456}, year = 2019}',
+    ),
+    {
+      apa: 'Doe, J. (2019). Cells. Zyx, 9(2), Article e0123456.',
+      chicago: 'Doe, Jane. 2019. “Cells.” Zyx 9 (2): e0123456.',
+    },
+  ],
+  [
+    bibtex(
       '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Zyx}, doi = {10.1234/b}, date = {2019-08}}',
     ),
     {
