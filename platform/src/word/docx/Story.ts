@@ -252,7 +252,8 @@ export class Story {
         start = item.end;
         pieces = [];
       } else if (item.text !== '' || item.kind === 'note') {
-        pieces.push({ ...item, isNote: item.kind === 'note', run: holderOf(item.element) });
+        const { start: from, text, kind, element } = item;
+        pieces.push({ start: from, text, isNote: kind === 'note', run: holderOf(element) });
       }
     }
     return paragraphs;

@@ -137,7 +137,9 @@ export class WordDocument {
         const text = story.textBetween(field.resultStart, field.resultEnd);
         const { offset = 0, position: met = field.start } = note ?? {};
         const position = [field.start + offset, field.end + offset] as const;
-        return [{ ...code, story, field, note, text, position, met }];
+        // Written out, since spread objects take ten times as long, and each letter that is typed asks for all citations.
+        const { clusterId, corrupt, metadata, data } = code;
+        return [{ clusterId, corrupt, metadata, data, story, field, note, text, position, met }];
       });
     const inNotes = this.notes.flatMap((note) => read(note.story, note));
     return [...read(this.body), ...inNotes].sort((a, b) => a.met - b.met);

@@ -15,8 +15,7 @@ export interface CitationCode {
 
 const instruction = /^\s*ADDIN reflorium_citation\s/;
 
-/** Undefined for a field that is no citation of the program, or whose code somebody has broken. */
-export function readCitationCode(code: string): CitationCode | undefined {
+function parseCode(code: string): CitationCode | undefined {
   if (!instruction.test(code)) return undefined;
   try {
     const { elements } = parseXmlTree(code.replace(instruction, '').trim());
@@ -25,6 +24,18 @@ export function readCitationCode(code: string): CitationCode | undefined {
   } catch {
     return undefined;
   }
+}
+
+/** Codes that were read before: each letter that is typed asks for those of the whole document. */
+const known = new Map<string, CitationCode | undefined>();
+
+/** Undefined for a field that is no citation of the program, or whose code somebody has broken. */
+export function readCitationCode(code: string): CitationCode | undefined {
+  if (known.has(code)) return known.get(code);
+  if (known.size > 5000) known.clear();
+  const read = parseCode(code);
+  known.set(code, read);
+  return read;
 }
 
 export const writeCitationCode = ({ clusterId, corrupt, metadata, data }: CitationCode): string =>
