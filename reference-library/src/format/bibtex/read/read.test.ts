@@ -251,6 +251,7 @@ test('entry types and what depends on them', () => {
     ['book', 'city = {Rome}', { address: 'Rome' }],
     ['incollection', 'series = {Advances in A}, volume = 25', { booktitle: 'Advances in A' }],
     ['inbook', 'title = {B}, chapter = {On cells}', { title: 'On cells', booktitle: 'B' }],
+    ['inbook', 'title = {B}, chapter = {Civil Law}', { title: 'Civil Law', booktitle: 'B' }],
     ['inbook', 'title = {B}, chapter = {Chapter XVIII}', { title: 'B', chapter: 'Chapter XVIII' }],
     [
       'article',
