@@ -11,10 +11,6 @@ import * as jsonFields from './jsonFields';
 import { parseFromMessage } from './parseFromMessage';
 import { validateAuthor } from './validateAuthor';
 
-export { cleanRecord } from './cleanRecord';
-export { type FieldRule, fillFields } from './fillFields';
-export { importedText } from './importedText';
-
 export type ReadOptions = Record<string, unknown>;
 export type ReadCallback = (records: Pub[] | null, error: unknown) => void;
 type SyncRead = (input: unknown, options?: ReadOptions) => Pub[];
