@@ -44,7 +44,6 @@ async function meetWord(platform: PlatformId = 'mac', word = new Word(platform))
     await once(helper, 'exit');
     server.close();
     server.closeAllConnections();
-    rmSync(folder, { recursive: true });
   });
 
   const sent = (name: string) =>
