@@ -16,8 +16,8 @@ export interface ShownText {
   styles?: WordStyles;
 }
 
-export function toTokens(text: string): Token[] {
-  let at = 0;
+/** The tokens of a text, or of a part of it that begins at `at`. */
+export function toTokens(text: string, at = 0): Token[] {
   return splitText(text).map((token) => {
     at += token.length;
     return { text: token, at: at - token.length };
