@@ -168,3 +168,33 @@ test('folders are chosen by typing, and Esc closes the list before the modal', a
   await press('Escape');
   await page.getByRole('combobox').waitFor({ state: 'hidden' });
 });
+
+test('who signs in from the editor sees where, and finds what was written there again', async () => {
+  const { MAIN, MODAL: page } = desktop.pages;
+  const session = { mode: 'anonymous', nameFromOS: 'Ann', userId: 'ann' } as const;
+  await dispatch({ type: 'LOGIN_SUCCESS', payload: { session } });
+  const pub = { _id: 'copy', source_id: 'cited', pubtype: 'RF_BOOK', title: 'Cells' } as const;
+  const title = page.getByLabel('Title', { exact: true });
+  const welcome = MAIN.getByRole('heading', { name: 'Reflorium for Word' });
+  const signIn = async () => {
+    await page.getByRole('combobox', { name: 'In this document only' }).focus();
+    await press('ArrowDown', 'ArrowUp', 'Enter');
+    await welcome.waitFor();
+  };
+  // The citation dialog is closed.
+  await showModal({ type: 'EDIT_PUB', pub });
+  await title.waitFor();
+  await signIn();
+  await title.waitFor({ state: 'hidden' });
+  await MAIN.keyboard.press('Escape');
+  await welcome.waitFor({ state: 'hidden' });
+
+  await showModal({ type: 'EDIT_PUB', pub });
+  await title.waitFor();
+  await press('End');
+  await page.keyboard.type(' II');
+  await signIn();
+  await MAIN.keyboard.press('Escape');
+  await welcome.waitFor({ state: 'hidden' });
+  expect([await title.isVisible(), await title.inputValue()]).toEqual([true, 'Cells II']);
+});

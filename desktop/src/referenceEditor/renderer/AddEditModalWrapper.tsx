@@ -2,7 +2,7 @@ import { referenceModel } from '@reflorium/reference-library/model';
 import { Pubtypes } from '@reflorium/reference-library/pubtypes';
 import type { FieldDiff, Pub } from '@reflorium/shared';
 import { Button, ElementNoDrag, MetaEdit, type MetaEditHandle, styled } from '@reflorium/ui';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useState } from 'react';
 import { vexaUrl } from '../../environment/common/environment';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppSelector } from '../../store/renderer/store';
@@ -19,6 +19,7 @@ const schema = new Pubtypes();
 
 interface CommonProps {
   title: string;
+  formRef: RefObject<MetaEditHandle | null>;
   onCancel: () => void;
   /** Stands on the left of the buttons. */
   SharingSelectComponent?: ReactNode;
@@ -65,8 +66,7 @@ function useSaving(type: EditorProps['type']) {
 
 /** The frame of both reference editors: the form, and the buttons below it. */
 export function AddEditModalWrapper(props: CommonProps & EditorProps) {
-  const { type, title, onCancel, SharingSelectComponent, children } = props;
-  const form = useRef<MetaEditHandle>(null);
+  const { type, title, formRef, onCancel, SharingSelectComponent, children } = props;
   const [saving, startSaving] = useSaving(type);
   const disabled = type === 'edit' && props.disabled;
   const common = {
@@ -74,12 +74,12 @@ export function AddEditModalWrapper(props: CommonProps & EditorProps) {
     library: referenceModel,
     vexaUrl,
     sourceApp: 'desktop',
-    formRef: form,
+    formRef,
     maxHeight: Math.min(MAX_FORM_HEIGHT, window.screen.availHeight - FRAME_HEIGHT),
     separator: 'line',
   } as const;
   const save = () => {
-    form.current?.submitForm();
+    formRef.current?.submitForm();
     doVuvudud.mixpanel.track(type === 'edit' ? 'edit-reference' : 'import:reference:manual');
   };
   const submit =

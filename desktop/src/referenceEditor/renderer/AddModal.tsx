@@ -1,3 +1,5 @@
+import type { MetaEditHandle } from '@reflorium/ui';
+import { useRef } from 'react';
 import { createPubAction } from '../../cluster/common/actions';
 import { phrase } from '../../phrases/common/phrase';
 import { useAppDispatch } from '../../store/renderer/store';
@@ -11,6 +13,7 @@ export function AddModal() {
     <AddEditModalWrapper
       type="add"
       title={phrase('modal.header.add')}
+      formRef={useRef<MetaEditHandle>(null)}
       onCancel={() => {
         dispatch(closeWindowAction('MODAL'));
         doVuvudud.mixpanel.track('click-ui:create-dialog:cancel');

@@ -1,5 +1,5 @@
-import { metaEditTheme, Notification, styled } from '@reflorium/ui';
-import { useState } from 'react';
+import { type MetaEditHandle, metaEditTheme, Notification, styled } from '@reflorium/ui';
+import { useRef, useState } from 'react';
 import { replacePubAction } from '../../cluster/common/actions';
 import { phrase } from '../../phrases/common/phrase';
 import { cancelSearchAction } from '../../search/common/actions';
@@ -32,6 +32,7 @@ export function EditModal({ pub, libraryPub }: ModalPropsOf<'EDIT_PUB'>) {
   const [mode, setMode] = useState<SharingMode>(firstMode);
   const shown = (mode === 'library' && libraryPub) || pub;
   const isForeign = mode === 'foreign';
+  const form = useRef<MetaEditHandle>(null);
   const close = () => void dispatch(closeWindowAction('MODAL'));
 
   const changeMode = (next: SharingMode) => {
@@ -40,8 +41,10 @@ export function EditModal({ pub, libraryPub }: ModalPropsOf<'EDIT_PUB'>) {
   };
   const signIn = () => {
     dispatch(cancelSearchAction({ closeMainWindow: false }));
-    dispatch(changeViewAction('welcome'));
-    close();
+    // The citation dialog may be closed, and with it the window that shows the welcome.
+    dispatch(changeViewAction('welcome', true));
+    // What was written waits behind it.
+    if (!form.current?.isTouched()) close();
     doVuvudud.mixpanel.track('open-welcome-dialog:edit-dialog');
   };
   return (
@@ -50,6 +53,7 @@ export function EditModal({ pub, libraryPub }: ModalPropsOf<'EDIT_PUB'>) {
       title={phrase('modal.header.edit')}
       initialValues={shown}
       disabled={isForeign}
+      formRef={form}
       sharingValue={mode}
       SharingSelectComponent={
         <SharingSelect

@@ -18,6 +18,8 @@ import type { FormTexts } from './TypeRow';
 /** What the form's owner can ask of it. */
 export interface MetaEditHandle {
   submitForm(): void;
+  /** Whether something has been written or chosen that would be lost without the form. */
+  isTouched(): boolean;
 }
 
 interface CommonProps extends FormTexts {
@@ -56,7 +58,8 @@ export function MetaEdit(props: MetaEditProps) {
     [app, lang, loc, schema, library, vexaUrl, sourceApp],
   );
   const [coder] = useState(() => new Fields(library));
-  const [values, updatePubObj] = useState<FormValues>(() => coder.encode(initialValues ?? newReference));
+  const [firstValues] = useState<FormValues>(() => coder.encode(initialValues ?? newReference));
+  const [values, updatePubObj] = useState(firstValues);
   const setFieldValue = useCallback<SetFieldValue>(
     (name, value) => updatePubObj((present) => ({ ...present, [name]: value })),
     [],
@@ -77,6 +80,7 @@ export function MetaEdit(props: MetaEditProps) {
       if (props.type === 'add') props.submitForm(pub);
       else props.submitForm(coder.diff(props.initialValues, pub));
     },
+    isTouched: () => values !== firstValues,
   }));
   // The type is there already, and so the user begins with the first text, unless a choice beside the form has made it anew.
   useEffect(() => {
