@@ -1,10 +1,12 @@
-import { mkdtempSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { surroundings } from '../electron/desk';
+import { RecordedDesk } from '../electron/recorded/RecordedDesk';
 import { OpenDocument } from './docx/OpenDocument';
 import { createExample } from './example';
-import { loadTemplate, openDocuments, saveDocuments, writeWayIn } from './openWordWindow';
+import { createAskFile, loadTemplate, openDocuments, saveDocuments, writeWayIn } from './openWordWindow';
 import { Word } from './Word';
 
 test('a damaged file keeps no other document closed', async () => {
@@ -37,6 +39,43 @@ test('what was written is kept when its own file can no longer be', async () => 
     (number) => new OpenDocument(readFileSync(join(folder, `Document ${number}.docx`))).text,
   );
   expect(texts).toEqual(['My One', 'My Two']);
+});
+
+test('a document that was saved elsewhere is open again at the next start, unless it was closed', async () => {
+  const home = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
+  onTestFinished(() => rmSync(home, { recursive: true }));
+  const folder = join(home, 'Word');
+  mkdirSync(folder);
+  const word = new Word();
+  await openDocuments(word, folder);
+  for (const name of ['Thesis', 'Letter', 'Moved'])
+    (await word.open([name])).save(join(home, `${name}.docx`));
+  await word.close(word.documents.find(({ text }) => text === 'Letter')!);
+  saveDocuments(word, folder);
+  rmSync(join(home, 'Moved.docx'));
+  const next = new Word();
+  await openDocuments(next, folder);
+  expect(next.documents.map(({ path }) => path)).toEqual([
+    join(folder, 'First citations.docx'),
+    join(home, 'Thesis.docx'),
+  ]);
+});
+
+test('files to open are looked for where documents are saved', async () => {
+  const desk = new RecordedDesk();
+  surroundings.desk = desk;
+  const askFile = createAskFile();
+  const getFolders = async () => {
+    desk.dialogs.length = 0;
+    for (const purpose of ['open', 'save'] as const) await askFile(purpose);
+    const [open, save] = desk.dialogs as { defaultPath: string }[];
+    return [open!.defaultPath, dirname(save!.defaultPath)];
+  };
+  expect(await getFolders()).toEqual([homedir(), homedir()]);
+  const mine = join(tmpdir(), 'Theses', 'Mine.docx');
+  desk.saveDialogAnswer = { canceled: false, filePath: mine };
+  await askFile('save');
+  expect(await getFolders()).toEqual([dirname(mine), dirname(mine)]);
 });
 
 test('a template that comes late is loaded then, and what was typed meanwhile stays', async () => {
