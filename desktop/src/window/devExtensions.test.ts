@@ -2,7 +2,30 @@ import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startTestDesktop } from '@reflorium/platform';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { loadDevExtensions } from './main/loadDevExtensions';
+
+vi.mock('electron-devtools-installer', () => ({
+  REACT_DEVELOPER_TOOLS: {},
+  REDUX_DEVTOOLS: {},
+  installExtension: async () => {
+    for (const left of [1, 0]) console.error(`Failed to fetch extension, trying ${left} more times`);
+    console.error('Something else');
+    throw new Error('net::ERR_NAME_NOT_RESOLVED');
+  },
+}));
+
+test('without a network the terminal says once what is missing', async () => {
+  const shown = vi.fn();
+  for (const name of ['error', 'log'] as const) vi.spyOn(console, name).mockImplementation(shown);
+  const { error } = console;
+  await loadDevExtensions();
+  expect(shown.mock.calls).toEqual([
+    ['Something else'],
+    [expect.stringMatching(/could not be fetched\. Nothing else depends on them\.$/)],
+  ]);
+  expect(console.error).toBe(error);
+});
 
 /** What an earlier start has fetched lies here, by the names that the browser's store gives it. */
 function layExtension(dataFolder: string, id: string, files: Record<string, string>): void {
