@@ -5,6 +5,7 @@ import { findPositions } from './findPositions';
 import { finishText } from './finishText';
 import type { References } from './references';
 import { createStandIns } from './standIns';
+import { legalTypes } from './yearsOfLaws';
 
 export interface Citation {
   readonly id: string;
@@ -16,9 +17,6 @@ export interface Citation {
 const emptyCitation = '[NO_PRINTED_FORM]';
 /** Stands for the first reference of a citation when the style has nothing to show for it. */
 const emptyCite = '[CSL STYLE ERROR: reference with no printed form.]';
-
-/** Laws have locators of their own. */
-const legalTypes = new Set(['bill', 'gazette', 'legislation', 'regulation', 'treaty']);
 
 /** Formats the citations of a document. */
 export function createCitations(
