@@ -34,6 +34,8 @@ describe('reading dates', () => {
     ['2020', { year: '2020' }],
     ['[1999].', { year: '1999' }],
     ['476', { year: '476' }],
+    ['۱۳۹۸', { year: '1398' }],
+    ['٢٠٢٠/٥/٤', may4],
     ['Spring 2020', { year: '2020', season: 'Spring' }],
     ['2020 Frühling', { year: '2020', season: 'Spring' }],
   ])('%s', (text, expected) => {

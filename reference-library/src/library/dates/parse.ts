@@ -146,11 +146,16 @@ function cutSeason(text: string): { rest: string; season?: string } {
   };
 }
 
+/** Years are sorted, compared and counted as numbers, so "۱۳۹۸" and "١٣٩٨" are 1398. */
+const toLatinDigits = (text: string) =>
+  text.replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) % 16));
+
 /** Reads a date from text. What could not be read whole stays in `unparsed` or `literal`. */
 export function parseDate(text: string): PubDate {
-  const source = normalize(text);
-  const inBraces = /^\{(.+)\}$/.exec(source);
+  const written = normalize(text);
+  const inBraces = /^\{(.+)\}$/.exec(written);
   if (inBraces) return parseLiteral(inBraces[1]!);
+  const source = toLatinDigits(written);
   if (source.length > longestDate) return { unparsed: source };
 
   const readable = (part: string) => replaceInOrder(replaceInOrder(part, noise()), spelling());

@@ -91,6 +91,7 @@ test('dates in all their parts', () => {
     ['year = 2020, month = 12, day = 3', { year: '2020', month: '12', day: '3' }],
     ['year = 2020, month = "7~" # may', { year: '2020', month: '5', day: '7' }],
     ['year = 2020, month = {January}', { year: '2020', month: '1' }],
+    ['year = {۱۳۹۸}', { year: '1398' }],
     ['date = {2020-05-07}', { year: '2020', month: '5', day: '7' }],
     ['date = {1998-05/1999-06}', { year: '1998', month: '5' }],
     ['date = {1984/1986}', { year: '1984', literal: '1984–1986' }],
