@@ -87,8 +87,11 @@ export function applyMapping(
   }
 }
 
+/** Preprints and papers that stand in nothing. Pages lead nobody to them. */
+const standsAlone: ReadonlySet<string> = new Set(['article', 'manuscript']);
+
 /** Printed works show their address only where the user wants it, or where nothing else leads to them. */
-function keepsLinks(record: Pub, { includeDOI, includeURL, online_source }: CslWriteOptions) {
+function keepsLinks(record: Pub, type: string, { includeDOI, includeURL, online_source }: CslWriteOptions) {
   const wanted = { DOI: !!includeDOI, URL: !!includeURL };
   const both = (keep: boolean) => ({ DOI: keep, URL: keep });
   if (online_source !== undefined) return both(!!online_source);
@@ -96,7 +99,7 @@ function keepsLinks(record: Pub, { includeDOI, includeURL, online_source }: CslW
     case 'RF_ARTICLE':
     case 'RF_NEWS_ARTICLE':
     case 'RF_CONFERENCE_PAPER':
-      return record.pages ? wanted : both(true);
+      return record.pages && !standsAlone.has(type) ? wanted : both(true);
     case 'RF_BOOK':
     case 'RF_BOOK_CHAPTER':
       return /electronic book/i.test(record.kind ?? '') ? both(true) : wanted;
@@ -106,7 +109,7 @@ function keepsLinks(record: Pub, { includeDOI, includeURL, online_source }: CslW
 }
 
 export function checkUrlAndDOI(record: Pub, item: CslItem, options: CslWriteOptions): void {
-  const keep = keepsLinks(record, options);
+  const keep = keepsLinks(record, item.type, options);
   if (!keep.DOI) delete item.DOI;
   if (!keep.URL) delete item.URL;
 }
