@@ -14,6 +14,7 @@ test('names of journals that are written like sentences', () => {
     ],
     ['Science (New York, N.Y.)'],
     ['eLife'],
+    ['Elife', 'eLife'],
     ['Deutsche Zeitschrift fur angewandte Chemie'],
     ['La Presse medicale'],
     ["Annales d'endocrinologie"],
