@@ -107,7 +107,7 @@ const jinek =
 const turing =
   'A. M. Turing, “Computing machinery and intelligence,” Mind, vol. 59, no. 236, pp. 433–460, 1950.';
 const darwin =
-  'C. Darwin, On the origin of species by means of natural selection. London: John Murray, 1859.';
+  'C. Darwin, On the Origin of Species by Means of Natural Selection. London: John Murray, 1859.';
 
 test('a newcomer cites two works of a file', async () => {
   await clickBehind('Genes are written');
