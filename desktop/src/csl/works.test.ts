@@ -68,7 +68,7 @@ const works: [work: DocPub, printed: Printed][] = [
       '@inproceedings{a, author = {Doe, Jane}, title = {Cells}, booktitle = {Proc. ICT}, series = {LNCS}, number = 123, pages = {1--9}, year = 2019}',
     ),
     {
-      apa: 'Doe, J. (2019). Cells. Proc. ICT, 1–9.',
+      apa: 'Doe, J. (2019). Cells. In Proc. ICT (pp. 1–9).',
       chicago: 'Doe, Jane. 2019. “Cells.” In Proc. ICT, 1–9. LNCS 123.',
     },
   ],
@@ -537,6 +537,12 @@ const works: [work: DocPub, printed: Printed][] = [
       apa: 'Doe, J. (2013). Cells. Advances in Vision, 26, 1–9.',
       ieee: 'J. Doe, “Cells,” in Advances in Vision, vol. 26, Curran, 2013, pp. 1–9.',
     },
+  ],
+  [
+    bibtex(
+      '@inproceedings{a, author = {Doe, Jane}, title = {Cells}, booktitle = {Proc. ICT}, eventtitle = {ICT Days}, pages = {1--9}, publisher = {IEEE}, date = {2022-07}}',
+    ),
+    { apa: 'Doe, J. (2022). Cells. In Proc. ICT (pp. 1–9). IEEE.' },
   ],
   [
     bibtex('@book{a, author = {Doe, Jane}, title = {The missing link - the story of cells}, year = 2010}'),
