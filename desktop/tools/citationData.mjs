@@ -307,8 +307,17 @@ function datePage(element) {
 const endArticle = ({ name, attrs, children }) =>
   make(name, attrs.variable === 'URL DOI' ? { ...attrs, variable: 'DOI' } : attrs, ...children);
 
+/** Says once what a thesis is, whose kind names it: "PhD thesis thesis". */
+const nameThesis = (element) =>
+  isTextOf(element, 'genre') && element.attrs.suffix
+    ? make('text', {
+        ...element.attrs,
+        suffix: element.attrs.suffix.replace(/^ (?:thesis|dissertation)/i, ''),
+      })
+    : element;
+
 /** What is put right wherever styles have it, since they copy from each other. */
-const commonMends = [numberSeries, bracketIssue, keepBesideVolume, partMonth];
+const commonMends = [numberSeries, bracketIssue, keepBesideVolume, partMonth, nameThesis];
 
 /** What is put right in single styles, by their names. */
 const mends = [

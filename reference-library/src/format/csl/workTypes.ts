@@ -166,6 +166,8 @@ export function settleType(record: Pub, item: CslItem, language?: string): void 
   // Some programs say so of every work.
   if (/^(?:electronic|online|print)$/i.test(String(item.medium))) delete item.medium;
   if (record.pubtype === 'RF_COMPUTER_PROGRAM') item.medium = writeGenre('Computer software', language);
+  // Where nothing tells the degree.
+  if (record.pubtype === 'RF_THESIS') item.genre ??= writeGenre('thesis', language);
   // "Working Paper Series" says it once more of a working paper.
   if (record.genre && record.series?.replace(/ Series$/i, '') === record.genre)
     delete item['collection-title'];
