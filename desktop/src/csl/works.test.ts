@@ -160,7 +160,10 @@ const works: [work: DocPub, printed: Printed][] = [
     bibtex(
       '@techreport{a, author = {Doe, Jane}, title = {Cells}, institution = {MIT}, number = 7, year = 1999}',
     ),
-    { ieee: 'J. Doe, “Cells,” MIT, Technical report 7, 1999.' },
+    {
+      ieee: 'J. Doe, “Cells,” MIT, Technical report 7, 1999.',
+      notes: 'Doe, Jane. “Cells.” Technical report 7. MIT, 1999.',
+    },
   ],
   [
     ris(
