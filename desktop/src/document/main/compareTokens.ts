@@ -13,6 +13,12 @@ const isBlank = (token: string): boolean => /^\s/.test(token);
  */
 export type CanStandFor = (a: string, b: string, isBehindSame: boolean) => boolean;
 
+/** A user corrects a number, or a name behind its first letters, and leaves none of it. Words in small letters are no names. */
+export function byUser(shown: readonly string[]): CanStandFor {
+  const left = new Set(shown);
+  return (a, _b, isBehindSame) => isBehindSame && !left.has(a) && !/^\p{Ll}/u.test(a);
+}
+
 export interface Comparison {
   /** For each token of the first text the place in the second of what stands for it. None if it is gone. */
   places: (number | undefined)[];
@@ -52,12 +58,12 @@ function chooseLastSigns(places: (number | undefined)[], a: readonly string[], b
   }
 }
 
-/** Gives like tokens the same number. All blanks are alike. */
+/** Gives like tokens the same number. All blanks are alike, and so are "Ibid" and "see ibid". */
 function createIds() {
   const ids = new Map<string, number>();
   return (tokens: readonly string[]): Int32Array =>
     Int32Array.from(tokens, (token) => {
-      const key = isBlank(token) ? ' ' : token;
+      const key = isBlank(token) ? ' ' : token.toLowerCase();
       const id = ids.get(key) ?? ids.size;
       ids.set(key, id);
       return id;

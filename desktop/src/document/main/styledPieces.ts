@@ -7,6 +7,9 @@ export interface Token {
   at: number;
 }
 
+export const textsOf = (tokens: readonly Token[]): string[] => tokens.map(({ text }) => text);
+export const joinTokens = (tokens: readonly Token[]): string => textsOf(tokens).join('');
+
 /** A part of a merged text: it stands for a token of the program's, or a user has typed it there. */
 export type Piece = { text: string; own: Token } | { text: string; typed: number };
 

@@ -1,0 +1,105 @@
+import { byUser, compareTokens, isWord, isWritten, splitText } from './compareTokens';
+import { joinTokens, type Piece, type Token, textsOf } from './styledPieces';
+
+/** Something that stands behind a work, with its sign: ", 45", " (my emphasis)". */
+export interface Remark {
+  text: string;
+  /** Where it stands in the text that the user sees. */
+  typed: number;
+  /** The same for ", pp. 45-46" and ", 45–46". */
+  meaning: string;
+}
+
+/** ", 45, my note" is two remarks. A bracket that was opened before them ends one. */
+export function toRemarks(tokens: readonly Token[]): Remark[] {
+  let at = tokens[0]?.at ?? 0;
+  const parts = joinTokens(tokens).match(/\([^()]*\)?[^,;:()]*|[^(][^,;:()]*/g) ?? [];
+  return parts.map((text) => {
+    at += text.length;
+    const plain = text.toLowerCase().replace(/(?<!\p{L})\p{L}{1,2}\.? ?(?=\p{N})/gu, '');
+    const words = splitText(plain).filter(isWritten).join(' ');
+    return { text, typed: at - text.length, meaning: words || text };
+  });
+}
+
+/** Takes each of these signs out once. */
+function without(tokens: readonly Token[], signs: readonly Token[]): Token[] {
+  const left = [...tokens];
+  for (const { text } of signs) {
+    const at = left.findIndex((token) => token.text === text);
+    if (at >= 0) left.splice(at, 1);
+  }
+  return left;
+}
+
+export interface TypedWork {
+  /** Before its first word: "see ". */
+  head: Token[];
+  /** The work with what was changed amid its words. */
+  core: Token[];
+  /** Behind its last word. */
+  remarks: Remark[];
+  /** "[3, p. 5]" of "[3], [4]" */
+  isInBrackets: boolean;
+}
+
+/** Parts what a user has made of the work `old`. */
+export function readTyped(old: readonly Token[], typed: readonly Token[]): TypedWork {
+  if (typed.length === 0) return { head: [], core: [], remarks: [], isInBrackets: false };
+  const words = [...old.keys()].filter((i) => isWritten(old[i]!.text));
+  const [first = 0, last = old.length - 1] = [words[0], words.at(-1)];
+  const { places } = compareTokens(textsOf(old), textsOf(typed), byUser(textsOf(typed)));
+  // Without that word all belongs to the core.
+  const start = places[first] ?? 0;
+  const end = places[last] ?? typed.length - 1;
+  const leading = places[first] === undefined ? [] : old.slice(0, first);
+  const trailing = places[last] === undefined ? [] : old.slice(last + 1);
+  const behind = typed.slice(end + 1);
+  const tail = without(behind, trailing);
+  // "Ibid., 45" has the stop of "Ibid."
+  if (/^\.\s*[,;(]/.test(joinTokens(tail))) tail.shift();
+  return {
+    head: without(typed.slice(0, start), leading),
+    core: [...leading, ...typed.slice(start, end + 1), ...trailing],
+    remarks: toRemarks(tail),
+    isInBrackets: /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}]/u.test(joinTokens(behind)),
+  };
+}
+
+/** Leaves out of what was typed behind a work what the program says there by now. */
+export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now: readonly Token[]): Remark[] {
+  // Where no words are, all numbers are the document's.
+  if (!old.some(({ text }) => isWord(text)) && now.length <= old.length) return [...remarks];
+  const before = toRemarks(old).map(({ meaning }) => meaning);
+  const address = now.findIndex(({ text }) => /^https?$/.test(text));
+  const said = toRemarks(address < 0 ? now : now.slice(0, address)).slice(-3);
+  const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));
+  return remarks.filter(({ meaning }) => !news.has(meaning));
+}
+
+export const isQuote = (token?: { text: string }): boolean => /^[”’]$/.test(token?.text ?? '');
+
+/** Sets a comma or full stop behind a text, where styles want it so before the quotation mark at its end: "“Work,” 45". */
+export function addSign(pieces: Piece[], sign: Piece, isBeforeQuote: boolean): void {
+  const at = isBeforeQuote && isQuote(pieces.at(-1)) ? pieces.length - 1 : pieces.length;
+  if (sign.text !== '.' || !/[.?!]$/.test(pieces[at - 1]?.text ?? '')) pieces.splice(at, 0, sign);
+}
+
+/** Abbreviations keep their stop when something follows: "Ibid., 45." */
+const abbreviation = /^(?:ib[ií]d|ebd|al|cit)$/i;
+
+/** Sets remarks behind a text, which would end with `closing` without them. */
+export function addRemarks(
+  pieces: Piece[],
+  remarks: readonly Remark[],
+  isBeforeQuote: boolean,
+  closing: readonly Piece[] = [],
+): void {
+  const isShort = remarks.length > 0 && abbreviation.test(pieces.at(-1)?.text ?? '');
+  if (isShort) pieces.push(...closing.filter(({ text }) => text === '.'));
+  for (const { text, typed } of remarks) {
+    const sign = text.startsWith('.') || isQuote(pieces.at(-1)) ? (/^[.,]/.exec(text)?.[0] ?? '') : '';
+    if (sign) addSign(pieces, { text: sign, typed }, isBeforeQuote);
+    pieces.push({ text: text.slice(sign.length), typed: typed + sign.length });
+  }
+}
