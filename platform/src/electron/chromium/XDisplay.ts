@@ -82,7 +82,7 @@ export class XDisplay {
     this.#keys = keys;
     this.isManaged = isManaged;
     display.client.on('event', (event) => {
-      // Chromium makes its windows whole again with each change of their size.
+      // Chromium makes its windows whole again with each change of their size or focus.
       if (event.name === 'ShapeNotify' && !event.shaped) this.#cut(event.window);
       if (event.name !== 'KeyPress') return;
       const { keycode, buttons } = event;
@@ -180,7 +180,12 @@ export class XDisplay {
   #cut(window: number): void {
     const shape = this.#shape;
     const rectangles = this.#shapes.get(window);
-    if (rectangles) shape?.Rectangles(shape.Op.Set, shape.Kind.Bounding, window, 0, 0, rectangles);
+    if (!shape || !rectangles) return;
+    // Chromium never changes where the pointer reaches a window. Otherwise a focus that follows the pointer would flip for
+    // ever: each flip makes the window whole, and the next cut takes it away from under the pointer.
+    for (const kind of [shape.Kind.Input, shape.Kind.Bounding]) {
+      shape.Rectangles(shape.Op.Set, kind, window, 0, 0, rectangles);
+    }
   }
 
   /** Keys that the keyboard doesn't have can't be grabbed. */
