@@ -300,8 +300,6 @@ export class ChromiumFrame implements Frame {
 
   setAlwaysOnTop(flag: boolean): void {
     this.#then(async (target) => this.#browser.keepAbove(target, flag));
-    // What is put on top comes to the front.
-    if (flag) this.refocus();
   }
 
   setBounds(bounds: Rectangle): void {
