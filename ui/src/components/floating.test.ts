@@ -306,3 +306,20 @@ test('styles are offered in pages, the current one first', async () => {
   await page.getByRole('button', { name: 'Let it come' }).click();
   await page.getByText('rf-journal-17, default, 2 choices').waitFor();
 });
+
+test('only a mouse that moves marks an option', async () => {
+  const page = await gallery.show('CSLSelects');
+  const select = page.locator('#styles .rf-ui-select');
+  const { left, bottom } = await boxOf(select);
+  const point = (down: number) => page.mouse.move(left + 50, bottom + down);
+  await point(100);
+  await select.locator('input').focus();
+  // Text that is pasted or dictated comes without keys.
+  await page.keyboard.insertText('citation 4');
+  const marked = menuOf(page).locator('.rf-ui-select__option--is-focused');
+  await marked.getByText('Journal of Citation 4', { exact: true }).waitFor();
+  await point(100);
+  expect(await marked.textContent()).toContain('journal-4.csl');
+  await point(101);
+  await expect.poll(() => marked.textContent()).not.toContain('journal-4.csl');
+});

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { type MouseEvent, useEffect, useState } from 'react';
 import type { ShortcutMap, StopMiddleware } from '../Shortcuts/Shortcuts';
+import { hasMoved } from '../utils/hasMoved';
 
 /** The row after or before the active one. Both ends lead to the other; -1 is no row. */
 export function moveActive(active: number, count: number, up: boolean): number {
@@ -42,9 +43,12 @@ export function useActiveList(
       setMovedUp(up);
       setActive((now) => moveActive(now, count, up));
     });
+  const pointAt = (place: number) => (event: MouseEvent) => {
+    if (hasMoved(event)) setActive(place);
+  };
   const choose = () => {
     if (active >= 0 && active < count) onChoose(active);
   };
   const shortcuts: ShortcutMap = { down: move(false), up: move(true), enter: take(choose) };
-  return { active, movedUp, setActive, choose, shortcuts };
+  return { active, movedUp, pointAt, shortcuts };
 }

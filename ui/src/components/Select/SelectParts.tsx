@@ -2,6 +2,7 @@ import {
   type ComponentType,
   createContext,
   type KeyboardEvent,
+  type MouseEvent,
   type Ref,
   useContext,
   useEffect,
@@ -24,6 +25,7 @@ import { useTheme } from '../../styleKit';
 import { Icon, type IconName } from '../Icon/Icon';
 import { Scroller, type ScrollState } from '../Scroller/Scroller';
 import { type FieldLook, iconRightSizes, lineHeights } from '../TextInput/TextInput.styles';
+import { hasMoved } from '../utils/hasMoved';
 import { claimKey } from '../utils/ownKeys';
 import { Portal } from '../utils/Portal';
 import { shareRef } from '../utils/shareRef';
@@ -178,8 +180,15 @@ const MenuList = (props: MenuListProps) => <List key={props.selectProps.inputVal
 
 function Option(props: OptionProps) {
   const { OptionComponent, look } = useSettings();
+  const { onMouseMove } = props.innerProps;
+  const innerProps = {
+    ...props.innerProps,
+    onMouseMove: (event: MouseEvent<HTMLDivElement>) => hasMoved(event) && onMouseMove?.(event),
+    // It comes without a move too, when the list changes.
+    onMouseOver: undefined,
+  };
   return (
-    <components.Option {...props}>
+    <components.Option {...props} innerProps={innerProps}>
       {OptionComponent ? (
         <OptionComponent
           data={props.data}

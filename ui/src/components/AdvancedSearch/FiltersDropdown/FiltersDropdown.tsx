@@ -53,7 +53,7 @@ export function FiltersDropdown(props: FiltersDropdownProps) {
   const chooseFilter = (place: number) => {
     if (filters[place]) onFilterSelected(filters[place]);
   };
-  const { active, setActive, choose, shortcuts } = useActiveList(filters.length, chooseFilter, props.onMark);
+  const { active, pointAt, shortcuts } = useActiveList(filters.length, chooseFilter, props.onMark);
   return (
     <Shortcuts global shortcuts={shortcuts} stopMiddleware={reachFromInput}>
       <TypingHint>
@@ -67,8 +67,8 @@ export function FiltersDropdown(props: FiltersDropdownProps) {
             key={id}
             {...getOptionProps(place, active)}
             $active={place === active}
-            onMouseMove={() => setActive(place)}
-            onClick={choose}
+            onMouseMove={pointAt(place)}
+            onClick={() => chooseFilter(place)}
           >
             <Name>{name}:</Name>
             {place === active && <ActionHint text={actionText} />}

@@ -67,11 +67,7 @@ export function LookupDropdown(props: LookupDropdownProps) {
   const chooseRow = (place: number) => {
     if (rows[place]) onElementSelected({ ...rows[place] });
   };
-  const { active, movedUp, setActive, choose, shortcuts } = useActiveList(
-    rows.length,
-    chooseRow,
-    props.onMark,
-  );
+  const { active, movedUp, pointAt, shortcuts } = useActiveList(rows.length, chooseRow, props.onMark);
   const areaRef = useRef<HTMLElement>(null);
   const activeRef = useRef<HTMLDivElement>(null);
 
@@ -94,8 +90,8 @@ export function LookupDropdown(props: LookupDropdownProps) {
                   {...getOptionProps(place, active)}
                   ref={isActive ? activeRef : undefined}
                   $active={isActive}
-                  onMouseMove={() => setActive(place)}
-                  onClick={choose}
+                  onMouseMove={pointAt(place)}
+                  onClick={() => chooseRow(place)}
                 >
                   <Title>
                     {!hideIcon && <Icon name={icon} size={24} color={iconColor} />}

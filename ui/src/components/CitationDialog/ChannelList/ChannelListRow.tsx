@@ -2,6 +2,7 @@ import { type MouseEvent, useState } from 'react';
 import type { RowProps } from '../../InfiniteScroller/InfiniteScroller';
 import { MessageWrapper } from '../../InfiniteScroller/StatusMessage/StatusMessage';
 import { holdsMod } from '../../Shortcuts/keyBinder';
+import { hasMoved } from '../../utils/hasMoved';
 import type { DialogStateContainer } from '../DialogStateContainer';
 import { activeChannelSelector } from '../dialogSelectors';
 import type { DialogState, SearchChannel } from '../dialogState';
@@ -34,9 +35,8 @@ function ChannelListRow(props: ChannelListRowProps) {
     operations.searchResetResultsCache(index);
     operations.track('toggle-abstract:search-results');
   };
-  /** A row that comes to lie under a resting pointer doesn't take the mark from the keyboard. */
-  const handleMouseMove = ({ movementX, movementY }: MouseEvent) => {
-    if (!active && (movementX !== 0 || movementY !== 0)) operations.referenceActiveSet(index);
+  const handleMouseMove = (event: MouseEvent) => {
+    if (!active && hasMoved(event)) operations.referenceActiveSet(index);
   };
   const handleSelect = (event: MouseEvent) => {
     if (!citation) return;
