@@ -224,12 +224,16 @@ export class WordDocument {
     this.body.delete(position, position + 1);
   }
 
-  /** Deletes as a user does: a field whose one end would stay goes as a whole, and notes go with their numbers. */
+  /**
+   * Deletes as a user does: a field of which only one end or no letter would stay goes as a whole, and notes go with their
+   * numbers.
+   */
   deleteBetween(story: Story, from: number, to: number): void {
     let [start, end] = [from, to];
     for (const field of story.fields) {
       const ends = [field.start, field.end - 1].filter((mark) => mark >= start && mark < end).length;
-      if (ends === 1) [start, end] = [Math.min(start, field.start), Math.max(end, field.end)];
+      const isEmptied = start <= field.resultStart && field.resultEnd <= end;
+      if (ends === 1 || isEmptied) [start, end] = [Math.min(start, field.start), Math.max(end, field.end)];
     }
     const notes = story === this.body ? this.notes : [];
     for (const { position, story: note } of notes) {
