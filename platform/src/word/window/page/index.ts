@@ -118,13 +118,19 @@ function drawStory({ number, paragraphs }: StoryView, present: Element | undefin
   return story;
 }
 
+/** How many positions a text takes up. The number of a note is one character, however many digits it has. */
+function lengthOf({ nodeValue, parentElement }: Node): number {
+  if (!nodeValue || nodeValue === emptyLine) return 0;
+  return parentElement?.classList.contains('note') ? 1 : nodeValue.length;
+}
+
 /** The position of a place in a text. */
 function positionOf(node: Node, offset: number): number | undefined {
   const paragraph = node.parentElement?.closest('p');
   const start = paragraph ? starts.get(paragraph) : undefined;
   const own = starts.get(node);
   if (start === undefined || own === undefined) return undefined;
-  return start + own + (node.nodeValue === emptyLine ? 0 : offset);
+  return start + own + Math.min(offset, lengthOf(node));
 }
 
 function* lettersOf(paragraph: Element): Generator<{ node: Text; start: number }> {
@@ -142,7 +148,8 @@ function placeCursor({ cursor: { story, position } }: WindowView, isMoved: boole
   const all = [...lettersOf(paragraph)];
   const { node, start } = all.findLast((one) => one.start <= position) ?? all[0]!;
   const range = document.createRange();
-  range.setStart(node, Math.max(0, Math.min(position - start, node.length)));
+  const offset = position - start;
+  range.setStart(node, offset < lengthOf(node) ? Math.max(0, offset) : node.length);
   const places = range.getClientRects();
   const place = places[places.length - 1] ?? node.parentElement!.getBoundingClientRect();
   const { left, top } = sheet.getBoundingClientRect();
