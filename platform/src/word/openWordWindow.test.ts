@@ -61,21 +61,22 @@ test('a document that was saved elsewhere is open again at the next start, unles
   ]);
 });
 
-test('files to open are looked for where documents are saved', async () => {
+test('documents are saved by the names in their tabs, and files to open are looked for there', async () => {
   const desk = new RecordedDesk();
   surroundings.desk = desk;
   const askFile = createAskFile();
   const getFolders = async () => {
     desk.dialogs.length = 0;
-    for (const purpose of ['open', 'save'] as const) await askFile(purpose);
+    for (const purpose of ['open', 'save'] as const) await askFile(purpose, 2);
     const [open, save] = desk.dialogs as { defaultPath: string }[];
     return [open!.defaultPath, dirname(save!.defaultPath)];
   };
   expect(await getFolders()).toEqual([homedir(), homedir()]);
   const mine = join(tmpdir(), 'Theses', 'Mine.docx');
   desk.saveDialogAnswer = { canceled: false, filePath: mine };
-  await askFile('save');
+  await askFile('save', 2);
   expect(await getFolders()).toEqual([dirname(mine), dirname(mine)]);
+  expect(desk.dialogs.at(-1)).toMatchObject({ defaultPath: join(dirname(mine), 'Document 2.docx') });
 });
 
 test('a template that comes late is loaded then, and what was typed meanwhile stays', async () => {

@@ -107,7 +107,8 @@ export async function openDocuments(word: Word, folder: string): Promise<void> {
   if (front?.citations.length === 0 && front.text.includes(firstGap)) front.clickBehind(firstGap);
 }
 
-function freePath(folder: string, number = 1): string {
+/** The number is that by which Word's window calls a document without a file. */
+function freePath(folder: string, number: number): string {
   const path = join(folder, `Document ${number}.docx`);
   return existsSync(path) ? freePath(folder, number + 1) : path;
 }
@@ -117,8 +118,9 @@ function freePath(folder: string, number = 1): string {
  * The next start finds these documents again.
  */
 export function saveDocuments(word: Word, folder: string): void {
-  for (const document of word.documents.filter(({ touched }) => touched)) {
-    for (const path of [document.path, freePath(folder)].filter((one) => one !== '')) {
+  for (const [index, document] of word.documents.entries()) {
+    if (!document.touched) continue;
+    for (const path of [document.path, freePath(folder, index + 1)].filter((one) => one !== '')) {
       try {
         document.save(path);
         break;
@@ -140,17 +142,17 @@ const filters = [{ name: 'Word documents', extensions: ['docx'] }];
 /** The program's own dialogs, where it runs in this process too. They begin at home, then where the last file was chosen. */
 export function createAskFile(): AskFile {
   let folder = homedir();
-  const choose = async (purpose: 'open' | 'save') => {
+  const choose: AskFile = async (purpose, number) => {
     const { desk } = surroundings;
     if (purpose === 'save') {
-      const defaultPath = freePath(folder);
+      const defaultPath = freePath(folder, number);
       return (await desk.showSaveDialog({ title: 'Save the document', defaultPath, filters })).filePath;
     }
     const options = { title: 'Open a document', defaultPath: folder, filters };
     return (await desk.showOpenDialog(options)).filePaths[0];
   };
-  return async (purpose) => {
-    const path = await choose(purpose);
+  return async (purpose, number) => {
+    const path = await choose(purpose, number);
     if (path) folder = dirname(path);
     return path || undefined;
   };
@@ -177,7 +179,7 @@ export async function openWordWindow({ program, resources, folder }: WordWindowO
   const isHeadless = commandLine.hasSwitch('headless');
   const hasDesk = !isHeadless && !browsers[process.platform];
   const askFile = createAskFile();
-  const askAndReturn: AskFile = (purpose) => askFile(purpose).finally(() => bringToFront());
+  const askAndReturn: AskFile = (...asked) => askFile(...asked).finally(() => bringToFront());
   const served = await serveWindow(word, hasDesk ? askAndReturn : undefined);
   const address = writeWayIn(folder, served.address);
   // The program starts meanwhile.

@@ -38,14 +38,21 @@ const acts: Acts = {
   close: (word) => word.front && word.close(word.front),
 };
 
-/** Asks the user which file to open, or where to save the document. Nothing when the user gives up. */
-export type AskFile = (purpose: 'open' | 'save') => Promise<string | undefined>;
+/**
+ * Asks the user which file to open, or where to save the document in front, which has this number. Nothing when the user gives
+ * up.
+ */
+export type AskFile = (purpose: 'open' | 'save', number: number) => Promise<string | undefined>;
 
 /** Asks for the file that an act still needs. Nothing is left of an act that the user gives up then. */
-async function completeAct(act: Act, { front }: Word, askFile?: AskFile): Promise<Act | undefined> {
+async function completeAct(
+  act: Act,
+  { documents, front }: Word,
+  askFile?: AskFile,
+): Promise<Act | undefined> {
   const needsFile = act.type === 'open' || (act.type === 'save' && front?.path === '');
   if (!needsFile || act.path) return act;
-  const path = await askFile?.(act.type);
+  const path = await askFile?.(act.type, documents.indexOf(front!) + 1);
   return path ? { ...act, path } : undefined;
 }
 
