@@ -322,4 +322,9 @@ test('only a mouse that moves marks an option', async () => {
   expect(await marked.textContent()).toContain('journal-4.csl');
   await point(101);
   await expect.poll(() => marked.textContent()).not.toContain('journal-4.csl');
+  // It marks nothing in what is typed afterwards.
+  await page.keyboard.press('0');
+  await expect.poll(() => marked.textContent()).toContain('journal-40.csl');
+  await page.keyboard.press('Backspace');
+  await expect.poll(() => marked.textContent()).toContain('journal-4.csl');
 });
