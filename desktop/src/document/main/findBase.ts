@@ -84,6 +84,15 @@ export function findBase(
     return added.length > 0 && (!hasOtherNumber || words.hasPage);
   }
 
+  /** All that the program prints but the numbers of the document, which decide about the order too. */
+  const readFixed = (text: string) =>
+    tokensOf(text)
+      .map((token) => (isNumber(token) && !isFixed(token) ? '0' : token))
+      .sort()
+      .join(' ');
+  // "[4], [5, p. 17]" may be "[2, p. 17], [3]" today.
+  if (!isNamed && readFixed(shown) === readFixed(own)) return shown;
+
   /** Such as ", but see my appendix": no style would print all words. */
   const isTyped = (part: string) => wordsOf(part).some((word) => !isNumber(word) && !isPrintable(word));
   /** How many of today's words stand in a text. */
