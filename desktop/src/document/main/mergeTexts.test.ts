@@ -153,6 +153,15 @@ test('who goes on typing has begun with the text that stood there last, not with
   const text = '(Smith 2020a, but note5, but note9)';
   expect(fields.merge({ clusterId: 'a', text }, plain('(Smith 2020a)')).string).toBe(text);
 
+  // Nor with one in which he has replaced fewer words.
+  for (const name of ['None', 'World Health Organization'])
+    fields.setText('c', { string: `(${name}, 2008)` }, `(${name}, 2008)`);
+  const corrected = fields.merge(
+    { clusterId: 'c', text: '(WHO, 2008)' },
+    plain('(World Health Organization, 2008a)'),
+  );
+  expect(corrected.string).toBe('(WHO, 2008a)');
+
   // Nor with one of which a page would have to be gone.
   for (const one of ['(Smith 2020, 83)', '(Smith 2020)']) fields.setText('b', { string: one }, one);
   const typed = '(Smith 2020, but note5, but note7)';
