@@ -128,6 +128,17 @@ test('what a user has typed, and then told the program too, stands there once', 
   await userWord.close(thesis);
 });
 
+test('what was typed into a citation stays when another one is put directly before it', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await insertAt(thesis, 'One', smith);
+  typeInto(thesis, 0, ', 45');
+  await insertAt(thesis, 'One', miller);
+  expect(texts(thesis)).toEqual(['(Miller 2018; Smith 2020, 45)']);
+  await insertAt(thesis, 'Two', jones);
+  expect(texts(thesis)[0]).toBe('(Miller 2018; Smith 2020, 45)');
+  await userWord.close(thesis);
+});
+
 test('words that a user has typed in italics stay so when the citation gets a new number', async () => {
   const thesis = await userWord.open(['One. Two. Three.']);
   const document = word.getDocProcessor(thesis.id);

@@ -76,6 +76,8 @@ export class Cluster implements ClusterData, ClusterCondition {
   conversionType: ForeignSource | null = null;
   readonly note_index: number;
   shouldBeRemoved = false;
+  /** The citations that followed directly, whose references this one has now. */
+  readonly takenOver: Cluster[] = [];
   /** Word has to write the field's references and options too, not only its text. */
   sendFullUpdate: boolean;
   /** What the field showed when Word listed it. */
@@ -226,6 +228,7 @@ export class Cluster implements ClusterData, ClusterCondition {
     this.json = [...own, ...kept.map((place) => added[place]!)];
     this.citations = [...this.citations, ...kept.map((place) => next.citations[place]!)];
     this.sendFullUpdate = true;
+    this.takenOver.push(next);
     next.setShouldBeRemoved();
     return true;
   }
