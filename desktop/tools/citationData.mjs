@@ -316,10 +316,11 @@ const nameThesis = (element) =>
       })
     : element;
 
-/** Numbers reports, as the author-date style of the same manual does: "Technical report 99-02". */
+/** Numbers reports, as the author-date style of the same manual does: "Technical report 99-02". A number alone says nothing. */
 function numberReports(element) {
   if (!/^description/.test(element.attrs.name)) return element;
-  const number = make('choose', {}, make('if', { type: 'report' }, make('text', { variable: 'number' })));
+  const condition = { type: 'report', variable: 'genre', match: 'all' };
+  const number = make('choose', {}, make('if', condition, make('text', { variable: 'number' })));
   const change = (child) => {
     if (!child.name) return child;
     if (isTextOf(child, 'genre')) return make('group', { delimiter: ' ' }, child, number);
