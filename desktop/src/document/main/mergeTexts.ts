@@ -1,8 +1,16 @@
 import type { WordText } from '../../csl/main/convertCslOutput';
 import { type CitationParts, findTyped, isNamed, matchWorks, partCitation } from './citationParts';
-import { byUser, compareTokens, isNumber, isWord, isWritten, splitText } from './compareTokens';
+import {
+  byUser,
+  type CanStandFor,
+  compareTokens,
+  isNumber,
+  isWord,
+  isWritten,
+  splitText,
+} from './compareTokens';
 import { type Change, findChanges, mergeWords } from './mergeWords';
-import { addRemarks, addSign, dropSaid, readTyped } from './remarks';
+import { addRemarks, addSign, dropSaid, isInWords, readTyped } from './remarks';
 import {
   joinTokens,
   type Piece,
@@ -30,22 +38,28 @@ import {
  */
 
 /** How much a user must have added to get from one text to the other. Undefined if a word is gone. */
-function measureAdded(text: string, shown: string): number | undefined {
+function measureAdded(
+  text: string,
+  shown: string,
+  canStandFor: CanStandFor = () => false,
+): number | undefined {
   const tokens = splitText(text);
-  const { cost, places } = compareTokens(tokens, splitText(shown), () => false);
+  const { cost, places } = compareTokens(tokens, splitText(shown), canStandFor);
   return tokens.some((token, i) => places[i] === undefined && isWritten(token)) ? undefined : cost;
 }
 
 /**
- * The text with which a user has begun, of those that have stood there, the last one at the end. An undo brings earlier ones back,
- * but who has changed words means the last: most add some, and take none away.
+ * The text with which a user has begun, of those that have stood there, the last one at the end: that to which least was added.
+ * An undo brings earlier ones back, but who has changed words means the last.
  */
 export function findOrigin(texts: readonly string[], shown: string): string | undefined {
+  const last = texts.at(-1);
+  const correct = byUser(splitText(shown));
   const left = texts.flatMap((text) => {
-    const added = measureAdded(text, shown);
+    const added = measureAdded(text, shown, text === last ? correct : undefined);
     return added === undefined ? [] : { text, added };
   });
-  return left.sort((a, b) => a.added - b.added)[0]?.text ?? texts.at(-1);
+  return left.sort((a, b) => a.added - b.added)[0]?.text ?? last;
 }
 
 /**
@@ -87,6 +101,12 @@ function pairWorks(old: CitationParts, seen: CitationParts, now: CitationParts):
   return { works: [works], typed: [joinWorks(seen)], today: { ...now, works: [today], signs: [] } };
 }
 
+/** "See ibid." */
+const beginSmall = ([first, ...others]: Piece[]): Piece[] =>
+  first
+    ? [{ ...first, text: first.text.replace(/^(?:Ibid|Ebd)$/, (name) => name.toLowerCase()) }, ...others]
+    : [];
+
 /** Merges work by work: what was typed at one goes where that goes. */
 function mergeWorks({ works, typed, today }: Citation, isBeforeQuote: boolean): Piece[] {
   const places = matchWorks(works, today.works);
@@ -95,7 +115,7 @@ function mergeWorks({ works, typed, today }: Citation, isBeforeQuote: boolean): 
   const last = edits.at(-1)!;
   const end = last.remarks.findIndex(({ text }) => text.startsWith(';'));
   const ends = end < 0 ? [] : last.remarks.splice(end);
-  if (last.place === undefined) ends.unshift(...last.remarks.filter(({ text }) => /\p{L}{3}/u.test(text)));
+  if (last.place === undefined) ends.unshift(...last.remarks.filter(isInWords));
 
   const pieces: Piece[] = [];
   for (const [place, work] of today.works.entries()) {
@@ -103,21 +123,24 @@ function mergeWorks({ works, typed, today }: Citation, isBeforeQuote: boolean): 
     // Users have taken it out.
     if (own.some(({ core }) => core.length === 0)) continue;
     if (pieces.length > 0) pieces.push(...today.signs[place - 1]!.map(toOwn));
-    // "see" before the only work is for those too that come before it.
-    for (const { head } of works.length > 1 ? own : place === 0 ? edits : []) {
-      const isSaid = joinTokens(work).toLowerCase().startsWith(joinTokens(head).toLowerCase());
-      if (!isSaid) pieces.push(...head.map(toTyped));
-    }
+    // "see" before the first work is for all, if that is the only one or has gone.
+    const isForAll = works.length === 1 || edits[0]!.place === undefined;
+    const heads = isForAll ? edits.filter((one, i) => (i === 0 ? place === 0 : one.place === place)) : own;
+    const text = joinTokens(work).toLowerCase();
+    const head = heads.flatMap((one) =>
+      text.startsWith(joinTokens(one.head).toLowerCase()) ? [] : one.head,
+    );
     const [first] = own;
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
-    pieces.push(...(isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work)));
+    const merged = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
+    pieces.push(...head.map(toTyped), ...(head.length > 0 ? beginSmall(merged) : merged));
     for (const { isInBrackets, old, remarks } of own) {
       const bracket = isInBrackets && /^[)\]]$/.test(pieces.at(-1)?.text ?? '') ? pieces.splice(-1) : [];
       addRemarks(pieces, dropSaid(remarks, old, work), isBeforeQuote, today.closing.map(toOwn));
       pieces.push(...bracket);
     }
   }
-  addRemarks(pieces, ends, isBeforeQuote);
+  addRemarks(pieces, ends, isBeforeQuote, today.closing.map(toOwn));
   return pieces;
 }
 

@@ -13,7 +13,8 @@ export interface Remark {
 /** ", 45, my note" is two remarks. A bracket that was opened before them ends one. */
 export function toRemarks(tokens: readonly Token[]): Remark[] {
   let at = tokens[0]?.at ?? 0;
-  const parts = joinTokens(tokens).match(/\([^()]*\)?[^,;:()]*|[^(][^,;:()]*/g) ?? [];
+  const parts =
+    joinTokens(tokens).match(/\s?\([^()]*\)?(?:(?!\s\()[^,;:()])*|[^(](?:(?!\s\()[^,;:()])*/g) ?? [];
   return parts.map((text) => {
     at += text.length;
     const plain = text.toLowerCase().replace(/(?<!\p{L})\p{L}{1,2}\.? ?(?=\p{N})/gu, '');
@@ -21,6 +22,10 @@ export function toRemarks(tokens: readonly Token[]): Remark[] {
     return { text, typed: at - text.length, meaning: words || text };
   });
 }
+
+/** "see above", but neither "45" nor "chap. 3". */
+export const isInWords = ({ text }: Remark): boolean =>
+  /\p{L}{3}/u.test(text) && !/^[\s,;:]*\p{L}+\.?\s+[\p{N}–-]+$/u.test(text);
 
 /** Takes each of these signs out once. */
 function without(tokens: readonly Token[], signs: readonly Token[]): Token[] {
@@ -74,7 +79,12 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
   const address = now.findIndex(({ text }) => /^https?$/.test(text));
   const said = toRemarks(address < 0 ? now : now.slice(0, address)).slice(-3);
   const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));
-  return remarks.filter(({ meaning }) => !news.has(meaning));
+  // "77–79" and "77f." go on from a number that may be another one now.
+  const lastOf = (tokens: readonly Token[]) => tokens.findLast(({ text }) => isWritten(text))?.text;
+  const isOther = lastOf(old) !== lastOf(now);
+  return remarks.filter(
+    ({ meaning, text }) => !news.has(meaning) && !(isOther && /^(?:[–-]\p{N}.*|\.)$/u.test(text)),
+  );
 }
 
 export const isQuote = (token?: { text: string }): boolean => /^[”’]$/.test(token?.text ?? '');
@@ -100,6 +110,9 @@ export function addRemarks(
   for (const { text, typed } of remarks) {
     const sign = text.startsWith('.') || isQuote(pieces.at(-1)) ? (/^[.,]/.exec(text)?.[0] ?? '') : '';
     if (sign) addSign(pieces, { text: sign, typed }, isBeforeQuote);
-    pieces.push({ text: text.slice(sign.length), typed: typed + sign.length });
+    // A typed quotation ends with its mark, before which a full stop may come.
+    const end = /[”’]?$/.exec(text)!.index;
+    pieces.push({ text: text.slice(sign.length, end), typed: typed + sign.length });
+    if (end < text.length) pieces.push({ text: text.slice(end), typed: typed + end });
   }
 }
