@@ -10,7 +10,7 @@ import {
   splitText,
 } from './compareTokens';
 import { type Change, findChanges, mergeWords } from './mergeWords';
-import { addRemarks, addSign, dropSaid, isInWords, readTyped } from './remarks';
+import { addRemarks, addSign, dropSaid, isInWords, readTyped, type TypedWork } from './remarks';
 import {
   joinTokens,
   type Piece,
@@ -101,16 +101,33 @@ function pairWorks(old: CitationParts, seen: CitationParts, now: CitationParts):
   return { works: [works], typed: [joinWorks(seen)], today: { ...now, works: [today], signs: [] } };
 }
 
-/** "See ibid." */
+/** "Ibid." begins small behind words: "See ibid." */
 const beginSmall = ([first, ...others]: Piece[]): Piece[] =>
   first
     ? [{ ...first, text: first.text.replace(/^(?:Ibid|Ebd)$/, (name) => name.toLowerCase()) }, ...others]
     : [];
 
+interface Edit extends TypedWork {
+  old: readonly Token[];
+  /** Where the work stands today. None if it is no longer cited. */
+  place: number | undefined;
+}
+
+/**
+ * What users have typed before the work at `place`, unless the program says it too. "see" before the first work is for all, if that
+ * is the only one or has gone.
+ */
+function findHead(edits: readonly Edit[], place: number, work: readonly Token[]): Token[] {
+  const isForAll = edits.length === 1 || edits[0]!.place === undefined;
+  const own = edits.filter((edit) => (isForAll && edit === edits[0] ? 0 : edit.place) === place);
+  const text = joinTokens(work).toLowerCase();
+  return own.flatMap(({ head }) => (text.startsWith(joinTokens(head).toLowerCase()) ? [] : head));
+}
+
 /** Merges work by work: what was typed at one goes where that goes. */
 function mergeWorks({ works, typed, today }: Citation, isBeforeQuote: boolean): Piece[] {
   const places = matchWorks(works, today.works);
-  const edits = works.map((old, i) => ({ old, place: places[i], ...readTyped(old, typed[i]!) }));
+  const edits = works.map((old, i): Edit => ({ old, place: places[i], ...readTyped(old, typed[i]!) }));
   // What is said behind a last ";" is said of all works, and a remark in words may be.
   const last = edits.at(-1)!;
   const end = last.remarks.findIndex(({ text }) => text.startsWith(';'));
@@ -123,13 +140,7 @@ function mergeWorks({ works, typed, today }: Citation, isBeforeQuote: boolean): 
     // Users have taken it out.
     if (own.some(({ core }) => core.length === 0)) continue;
     if (pieces.length > 0) pieces.push(...today.signs[place - 1]!.map(toOwn));
-    // "see" before the first work is for all, if that is the only one or has gone.
-    const isForAll = works.length === 1 || edits[0]!.place === undefined;
-    const heads = isForAll ? edits.filter((one, i) => (i === 0 ? place === 0 : one.place === place)) : own;
-    const text = joinTokens(work).toLowerCase();
-    const head = heads.flatMap((one) =>
-      text.startsWith(joinTokens(one.head).toLowerCase()) ? [] : one.head,
-    );
+    const head = findHead(edits, place, work);
     const [first] = own;
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
     const merged = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
