@@ -1,5 +1,6 @@
 import type { WordText } from '../../csl/main/convertCslOutput';
 import { type CitationParts, findTyped, isNamed, matchWorks, partCitation } from './citationParts';
+import { wordsOf } from './citationWords';
 import {
   byUser,
   type CanStandFor,
@@ -113,15 +114,15 @@ interface Edit extends TypedWork {
   place: number | undefined;
 }
 
-/**
- * What users have typed before the work at `place`, unless the program says it too. "see" before the first work is for all, if that
- * is the only one or has gone.
- */
-function findHead(edits: readonly Edit[], place: number, work: readonly Token[]): Token[] {
-  const isForAll = edits.length === 1 || edits[0]!.place === undefined;
-  const own = edits.filter((edit) => (isForAll && edit === edits[0] ? 0 : edit.place) === place);
-  const text = joinTokens(work).toLowerCase();
-  return own.flatMap(({ head }) => (text.startsWith(joinTokens(head).toLowerCase()) ? [] : head));
+/** What users have typed before the work at `place`, unless the program says it too. */
+function findHead(edits: readonly Edit[], place: number, work: readonly Token[]): readonly Token[] {
+  const [first] = edits;
+  // "see" before the first work is for all, if that is the only one or has gone.
+  const isForAll = edits.length === 1 || first!.place === undefined;
+  const own = edits.filter((edit) => edit.place === place && !(isForAll && edit === first));
+  const heads = own.flatMap(({ head }) => head);
+  const head = isForAll && place === 0 && heads.length === 0 ? first!.head : heads;
+  return joinTokens(work).toLowerCase().startsWith(joinTokens(head).toLowerCase()) ? [] : head;
 }
 
 /** Merges work by work: what was typed at one goes where that goes. */
@@ -132,6 +133,9 @@ function mergeWorks({ works, typed, today }: Citation, isBeforeQuote: boolean): 
   const last = edits.at(-1)!;
   const end = last.remarks.findIndex(({ text }) => text.startsWith(';'));
   const ends = end < 0 ? [] : last.remarks.splice(end);
+  // Who has typed another work may cite it later.
+  const typedWords = wordsOf(ends.map(({ text }) => text).join('')).join(' ');
+  if (today.works.some((work) => wordsOf(joinTokens(work)).join(' ') === typedWords)) ends.length = 0;
   if (last.place === undefined) ends.unshift(...last.remarks.filter(isInWords));
 
   const pieces: Piece[] = [];

@@ -25,7 +25,7 @@ export function toRemarks(tokens: readonly Token[]): Remark[] {
 
 /** "see above", but neither "45" nor "chap. 3". */
 export const isInWords = ({ text }: Remark): boolean =>
-  /\p{L}{3}/u.test(text) && !/^[\s,;:]*\p{L}+\.?\s+[\p{N}–-]+$/u.test(text);
+  /\p{N}/u.test(text) ? (text.match(/\p{L}{3,}/gu) ?? []).length > 1 : /\p{L}/u.test(text);
 
 /** Takes each of these signs out once. */
 function without(tokens: readonly Token[], signs: readonly Token[]): Token[] {
