@@ -1,7 +1,7 @@
 import { wordsOf } from './citationWords';
-import { isWord } from './compareTokens';
+import { byUser, compareTokens, isWord, isWritten } from './compareTokens';
 import { isQuote } from './remarks';
-import { type Token, toTokens } from './styledPieces';
+import { type Token, textsOf, toTokens } from './styledPieces';
 
 /** A text of a citation: its works, which ";" parts, and the brackets around all of them, or the full stop behind them. */
 export interface CitationParts {
@@ -72,6 +72,23 @@ export function matchWorks(works: Works, next: Works): (number | undefined)[] {
   // "Ibid." may be any of them, and "Smith 2019, 2020" are both.
   const rest = next.flatMap((_, j) => (found.includes(j) ? [] : j));
   return found.map((place, i) => place ?? rest.shift() ?? fits.find((one) => one.i === i && one.isWhole)?.j);
+}
+
+/** Parts "Smith (2020) and Jones (2019)" behind each work, so that "and" belongs to the second one. */
+export function partJoined(typed: readonly Token[], old: Works): Token[][] | undefined {
+  const { places } = compareTokens(textsOf(old.flat()), textsOf(typed), byUser(textsOf(typed)));
+  const parts: Token[][] = [];
+  let [length, start] = [0, 0];
+  for (const work of old) {
+    const last = places[length + work.findLastIndex(({ text }) => isWritten(text))];
+    if (last === undefined) return undefined;
+    let end = last + 1;
+    while (/^[)\]”’]$/.test(typed[end]?.text ?? '')) end++;
+    parts.push(typed.slice(start, end));
+    [length, start] = [length + work.length, end];
+  }
+  parts.at(-1)!.push(...typed.slice(start));
+  return parts;
 }
 
 /**

@@ -1,5 +1,12 @@
 import type { WordText } from '../../csl/main/convertCslOutput';
-import { type CitationParts, findTyped, isNamed, matchWorks, partCitation } from './citationParts';
+import {
+  type CitationParts,
+  findTyped,
+  isNamed,
+  matchWorks,
+  partCitation,
+  partJoined,
+} from './citationParts';
 import { wordsOf } from './citationWords';
 import {
   byUser,
@@ -83,6 +90,8 @@ interface Citation {
   works: readonly (readonly Token[])[];
   /** What a user has made of each. */
   typed: readonly (readonly Token[])[];
+  /** The user has put them into one sentence: "Smith (2020) and Jones (2019)". */
+  isJoined?: boolean;
   today: CitationParts;
 }
 
@@ -94,7 +103,9 @@ const countNumbers = (tokens: readonly Token[]) => tokens.filter(({ text }) => i
 function pairWorks(old: CitationParts, seen: CitationParts, now: CitationParts): Citation | undefined {
   if (isNamed(old.works)) {
     const typed = findTyped(seen, old.works);
-    return typed && { works: old.works, typed, today: now };
+    if (typed) return { works: old.works, typed, today: now };
+    const joined = seen.works.length === 1 && partJoined(seen.works[0]!, old.works);
+    return joined ? { works: old.works, typed: joined, isJoined: true, today: now } : undefined;
   }
   // Which number is whose today can only be told if none has come or gone.
   const [works, today] = [joinWorks(old), joinWorks(now)];
@@ -126,7 +137,7 @@ function findHead(edits: readonly Edit[], place: number, work: readonly Token[])
 }
 
 /** Merges work by work: what was typed at one goes where that goes. */
-function mergeWorks({ works, typed, today }: Citation, isBeforeQuote: boolean): Piece[] {
+function mergeWorks({ works, typed, isJoined, today }: Citation, isBeforeQuote: boolean): Piece[] {
   const places = matchWorks(works, today.works);
   const edits = works.map((old, i): Edit => ({ old, place: places[i], ...readTyped(old, typed[i]!) }));
   // What is said behind a last ";" is said of all works, and a remark in words may be.
@@ -143,8 +154,10 @@ function mergeWorks({ works, typed, today }: Citation, isBeforeQuote: boolean): 
     const own = edits.filter((edit) => edit.place === place);
     // Users have taken it out.
     if (own.some(({ core }) => core.length === 0)) continue;
-    if (pieces.length > 0) pieces.push(...today.signs[place - 1]!.map(toOwn));
-    const head = findHead(edits, place, work);
+    const isFirst = pieces.length === 0;
+    // "and" before a second work is for none before it.
+    const head = isJoined && isFirst && own[0] !== edits[0] ? [] : findHead(edits, place, work);
+    if (!isFirst && !(isJoined && head.length > 0)) pieces.push(...today.signs[place - 1]!.map(toOwn));
     const [first] = own;
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
     const merged = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
@@ -176,9 +189,12 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText): Word
   if (citation && (seen.closing.length > 0 || old.closing.length === 0)) {
     // "Smith, “Why?”" has no stop of its own, but "Smith, “Why?,” 45." has one.
     const stop = /[?!][”’]?$/.test(next.string) ? seen.closing.map(toTyped) : [];
-    const closing = now.closing.length > 0 ? now.closing.map(toOwn) : stop;
-    pieces.unshift(...now.opening.map(toOwn));
-    for (const sign of closing) addSign(pieces, sign, isBeforeQuote && sign.text === '.');
+    // "[Smith 2020]" for "(Smith 2020)"
+    const hasOwn = joinTokens(seen.opening) !== joinTokens(old.opening);
+    const closing = hasOwn ? seen.closing.map(toTyped) : now.closing.map(toOwn);
+    pieces.unshift(...(hasOwn ? seen.opening.map(toTyped) : now.opening.map(toOwn)));
+    for (const sign of closing.length > 0 ? closing : stop)
+      addSign(pieces, sign, isBeforeQuote && sign.text === '.');
   }
   return writePieces(pieces, shown, next);
 }
