@@ -55,14 +55,15 @@ function matchNames(works: Works, others: Works) {
   const otherNames = others.map(namesOf);
   const fits = works.flatMap((work, i) => {
     const names = namesOf(work);
-    return otherNames.map((other, j) => {
+    return otherNames.flatMap((other, j) => {
       const shared = names.filter((name) => other.includes(name)).length;
-      return { i, j, fit: shared / (names.length + other.length || 1), isWhole: shared === names.length };
+      if (shared === 0) return [];
+      return { i, j, fit: shared / (names.length + other.length), isWhole: shared === names.length };
     });
   });
   fits.sort((a, b) => b.fit - a.fit);
   const found: (number | undefined)[] = works.map(() => undefined);
-  for (const { i, j, fit } of fits) if (fit > 0 && found[i] === undefined && !found.includes(j)) found[i] = j;
+  for (const { i, j } of fits) if (found[i] === undefined && !found.includes(j)) found[i] = j;
   return { found, fits };
 }
 
