@@ -219,6 +219,8 @@ export function createFormatting(
       if (!current || current.isOver) return;
       await prepareThread();
       try {
+        await current.ensureClusterList();
+        await current.ensurePubs();
         await learn(current);
       } catch (error) {
         logger.log.error(`[DOC] formatAhead: ${error instanceof Error ? error.message : error}`);
