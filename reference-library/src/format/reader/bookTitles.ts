@@ -26,8 +26,14 @@ const carriers =
   /(?<!\s)\s*\[(?:videorecording|sound recording|electronic resource|microform|computer file|Elektronische Ressource)(?:\]|$)/i;
 const frenchWords = /(?<!\p{L})(?:les|du|une|aux?)(?!\p{L})|(?<!\p{L})[ldLD]['’]/u;
 
-/** A blank before a colon, but for those of "2 : 1 clays" and "1 : 25 000". In "Berlin 1945 : 75 years" a subtitle follows. */
-const blankedColon = /(?<!\b\d) : | : (?!\d\b|\d{1,3}[ .,]?000\b)/g;
+/** What stands behind the colon of a ratio, which keeps its blanks. */
+const ratio = [
+  // "2 : 1 clays", "1 : 25 000". In "Berlin 1945 : 75 years" a subtitle follows.
+  /(?<=\b\d : )(?:\d\b|\d{1,3}[ .,]?000\b)/,
+  // "N : P ratios in terrestrial plants", "root : shoot ratios"
+  /(?<=\b[CNP]\}? : )\{?[CNP]\b|\S+ ratios?\b/,
+];
+const blankedColon = RegExp(` : (?!${ratio.map(({ source }) => source).join('|')})`, 'g');
 
 /** German catalogues mark the article that doesn't count when titles are sorted: "˜Dieœ Erfindung". */
 const unsorted = /^[\x98˜](\p{L}{1,5}['’]?)[\x9Cœ]/u;
