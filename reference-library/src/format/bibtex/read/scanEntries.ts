@@ -93,7 +93,7 @@ function findQuote(text: string, open: number, limit: number, counts: boolean): 
 
 /** Where the text before a line that begins the next field or entry ends. */
 function findNextField(text: string, from: number, limit: number): number {
-  const field = /(?<![\s,])[\s,]*\n[^\S\n]*(?:[\w:-]+\s*=\s*["{\w]|@\w+\s*\{)/g;
+  const field = /(?<![\s,])[\s,]*\n[^\S\n]*(?:[\w:-]+\s*=\s*["{\w]|@\w+\s*[{(])/g;
   field.lastIndex = from;
   return Math.min(field.exec(text)?.index ?? limit, limit);
 }
