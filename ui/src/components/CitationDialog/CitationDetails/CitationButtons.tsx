@@ -8,6 +8,8 @@ import { citationDetailsTheme } from './CitationDetails.theme';
 
 interface CitationButtonsProps {
   citation: DocPub;
+  /** Without an account the service has none of the references. */
+  isAnonymousMode: boolean;
   operations: DialogStateContainer;
 }
 
@@ -22,7 +24,7 @@ const AddedBy = styled.span`
 `;
 
 /** What can be done with a reference that the document or the library has. */
-function CitationButtons({ citation, operations }: CitationButtonsProps) {
+function CitationButtons({ citation, isAnonymousMode, operations }: CitationButtonsProps) {
   const { docExtraData, trashed } = citation;
   if (!docExtraData) return null;
   const { isLocal, isForeign, isInLibrary, ownerName } = docExtraData;
@@ -37,7 +39,7 @@ function CitationButtons({ citation, operations }: CitationButtonsProps) {
       <Button kind="default-alt" size="small" onClick={alone(citationEditInReflorium)}>
         Edit reference
       </Button>
-      {!isLocal && !isForeign && isInLibrary && !trashed && (
+      {!isAnonymousMode && !isLocal && !isForeign && isInLibrary && !trashed && (
         <Button kind="default-alt" size="small" onClick={alone(citationOpenInReflorium)}>
           Open in Reflorium
         </Button>
@@ -48,6 +50,6 @@ function CitationButtons({ citation, operations }: CitationButtonsProps) {
 }
 
 export const CitationButtonsContainer = withDialogState(
-  (_state, operations) => ({ operations }),
+  ({ isAnonymousMode }, operations) => ({ isAnonymousMode, operations }),
   CitationButtons,
 );
