@@ -12,6 +12,8 @@ function isSpan(text: string): boolean {
  * parser doesn't know, a date means what it would if somebody typed it.
  */
 export function readFileDate(text: string): PubDate {
+  // EndNote, of what has not appeared yet: "0000"
+  if (/^0+$/.test(text)) return {};
   if (isSpan(text)) return parseLiteral(text);
   const inPoints = /^\d\d?\.\d\d?\.\d{4}$/.test(text) && readTypedDate(text, 'mdy');
   if (inPoints) return inPoints;

@@ -264,6 +264,7 @@ test('dates', () => {
     ['DA  - 1983/01/01', { year: '1983' }],
     ['PY  - 44 BC', { literal: '44 BC' }],
     ['PY  - in press', undefined],
+    ['PY  - 0000', undefined],
   ];
   for (const [lines, published] of cases) expect(readOne(record(lines)).published).toEqual(published);
   expect(readOne(record('PY  - in press')).status).toBe('in press');

@@ -57,7 +57,7 @@ export function parseDateString(target: object, key: string, text: string): void
   // Of a span of time the beginning counts, but several years are printed as such.
   const start = text.replace(/^(\d{4}-\d\d(?:-\d\d)?)\/.*$/, '$1').replace(/^(\d{4})\/(\d{4})$/, '$1–$2');
   const known = readFileDate(start);
-  const date = known.year || known.literal || !/\d/.test(start) ? known : parseLiteral(start);
+  const date = known.year || known.literal || !/[1-9]/.test(start) ? known : parseLiteral(start);
   const held = dates[key];
   const saysMore =
     !held || (date.year && !held.year) || (date.month && !held.month) || (date.day && !held.day);
