@@ -93,6 +93,7 @@ const works: [work: DocPub, printed: Printed][] = [
     {
       nature: 'Doe, J. Attention. Preprint at http://arxiv.org/abs/1706.1 (2017).',
       apa: 'Doe, J. (2017). Attention (No. arXiv:1706.1). arXiv. http://arxiv.org/abs/1706.1',
+      ieee: 'J. Doe, “Attention,” 2017, arXiv:1706.1. [Online]. Available: http://arxiv.org/abs/1706.1',
     },
   ],
   [

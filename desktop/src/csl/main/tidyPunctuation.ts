@@ -8,6 +8,8 @@ const doubled = [
   /\.\s?(?=[,;:\s]{0,4}\.(?:\s|<|$))|\s(?=[.,](?:\s|<|$))/,
   // "(, 1983)", "(Doe, )", "( Castanea dentata )", "(“On Cells,” )" and "“On Cells,.”"
   /(?<=\()[,;:]?\s|,(?=\.”|”?\s?\))|\s(?=\))/,
+  // "<i>arXiv</i>: arXiv:1706.1": the number of a preprint names its archive.
+  /(?:<i>arXiv<\/i>|\barXiv)[.,:]?\s?(?=arXiv:)/,
 ];
 
 const doubledInEntry = [
