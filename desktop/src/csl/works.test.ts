@@ -161,6 +161,10 @@ const works: [work: DocPub, printed: Printed][] = [
     },
   ],
   [
+    bibtex('@phdthesis{a, author = {Howard, Ryan}, title = {{The synthesis of molecules}}, year = {2015}}'),
+    { notes: 'Howard, Ryan. “The Synthesis of Molecules.” PhD thesis, 2015.' },
+  ],
+  [
     bibtex(
       '@techreport{a, author = {Doe, Jane}, title = {Cells}, institution = {MIT}, number = 7, year = 1999}',
     ),
