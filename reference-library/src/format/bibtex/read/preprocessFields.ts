@@ -39,6 +39,8 @@ function joinDates(entry: RawEntry): void {
     const date = textOf(entry, target).trim();
     if (year && (date === year || !/\d{4}/.test(date))) entry[target] = joinDate(year, month!, day!);
   }
+  // Web of Science gives articles that wait for their issue no other date.
+  moveText(entry, 'earlyaccessdate', 'date');
 }
 
 /** Names under which LaTeX knows dialects and spellings, and the language of each. */
