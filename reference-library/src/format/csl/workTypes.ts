@@ -143,6 +143,16 @@ function hasPageCount({ pubtype, volume }: Pub, item: CslItem): boolean {
   return wholeWorks.has(pubtype) || (maybeWhole.has(pubtype) && isAlone);
 }
 
+const toWords = (text: unknown) =>
+  String(text)
+    .replace(/<[^<>]*>/g, '')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+
+/** Whether two names are one, but for capitals, signs and markup. */
+const isSameName = (one: unknown, other: unknown) => toWords(one) === toWords(other);
+
 /** Settles what the work is to a style. The item has the type that belongs to the record's, and its variables. */
 export function settleType(record: Pub, item: CslItem, language?: string): void {
   const archive = findArchive(record);
@@ -171,6 +181,14 @@ export function settleType(record: Pub, item: CslItem, language?: string): void 
   // "Working Paper Series" says it once more of a working paper.
   if (record.genre && record.series?.replace(/ Series$/i, '') === record.genre)
     delete item['collection-title'];
+  // A series that numbers reports says what they are: "NBER Working Paper 21899".
+  if (record.pubtype === 'RF_REPORT' && item.number && !item.genre && item['collection-title']) {
+    item.genre = String(item['collection-title']).replace(/ Series$/i, '');
+    delete item['collection-title'];
+  }
+  // A conference and its proceedings may have one name, and a book and its series, which styles would print twice.
+  if (isSameName(item.event, item['container-title'])) delete item.event;
+  if (isSameName(item.title, item['collection-title'])) delete item['collection-title'];
   if (!item['collection-title']) delete item['collection-number'];
   // References name a newspaper, not who owns it.
   if (record.pubtype === 'RF_NEWS_ARTICLE')

@@ -135,8 +135,6 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
   const item: CslItem = { type };
   applyMapping(record, item, map, options.prefixSuffix, annotations, options.lang);
   settleType(record, item, options.lang);
-  // A conference and its proceedings may have one name, which some styles would print twice.
-  if (item.event === item['container-title']) delete item.event;
   const own = record as Pub & { online_source?: unknown };
   checkUrlAndDOI(
     record,
