@@ -1,4 +1,4 @@
-import { byUser, compareTokens, isWord, isWritten, splitText } from './compareTokens';
+import { byUser, compareTokens, isNumber, isWord, isWritten, splitText } from './compareTokens';
 import { joinTokens, type Piece, type Token, textsOf } from './styledPieces';
 
 /** Something that stands behind a work, with its sign: ", 45", " (my emphasis)". */
@@ -48,9 +48,20 @@ export interface TypedWork {
   isInBrackets: boolean;
 }
 
-/** Parts what a user has made of the work `old`. */
-export function readTyped(old: readonly Token[], typed: readonly Token[]): TypedWork {
-  if (typed.length === 0) return { head: [], core: [], remarks: [], isInBrackets: false };
+/** Leaves out brackets of which the other half stands elsewhere: ", 45) shows" */
+function dropHalves(tokens: readonly Token[]): Token[] {
+  const open: Token[] = [];
+  const halves = tokens.filter((token) => {
+    if (/^[([]$/.test(token.text)) open.push(token);
+    return /^[)\]]$/.test(token.text) && !open.pop();
+  });
+  const dropped = new Set([...halves, ...open]);
+  return tokens.filter((token) => !dropped.has(token));
+}
+
+/** Parts what a user has made of the work `old`. If that is written anew, its own words are the core. */
+export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew: boolean): TypedWork {
+  if (typed.length === 0) return { head: [], core: isAnew ? [...old] : [], remarks: [], isInBrackets: false };
   const words = [...old.keys()].filter((i) => isWritten(old[i]!.text));
   const [first = 0, last = old.length - 1] = [words[0], words.at(-1)];
   const { places } = compareTokens(textsOf(old), textsOf(typed), byUser(textsOf(typed)));
@@ -60,12 +71,14 @@ export function readTyped(old: readonly Token[], typed: readonly Token[]): Typed
   const leading = places[first] === undefined ? [] : old.slice(0, first);
   const trailing = places[last] === undefined ? [] : old.slice(last + 1);
   const behind = typed.slice(end + 1);
-  const tail = without(behind, trailing);
+  const [head, tail] = [without(typed.slice(0, start), leading), without(behind, trailing)].map((one) =>
+    isAnew ? dropHalves(one) : one,
+  ) as [Token[], Token[]];
   // "Ibid., 45" has the stop of "Ibid."
   if (/^\.\s*[,;(]/.test(joinTokens(tail))) tail.shift();
   return {
-    head: without(typed.slice(0, start), leading),
-    core: [...leading, ...typed.slice(start, end + 1), ...trailing],
+    head,
+    core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...trailing],
     remarks: toRemarks(tail),
     isInBrackets: /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}]/u.test(joinTokens(behind)),
   };
@@ -80,11 +93,13 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
   const said = toRemarks(address < 0 ? now : now.slice(0, address)).slice(-3);
   const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));
   // "77–79" and "77f." go on from a number that may be another one now.
-  const lastOf = (tokens: readonly Token[]) => tokens.findLast(({ text }) => isWritten(text))?.text;
-  const isOther = lastOf(old) !== lastOf(now);
-  return remarks.filter(
-    ({ meaning, text }) => !news.has(meaning) && !(isOther && /^(?:[–-]\p{N}.*|\.)$/u.test(text)),
+  const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
+  const left = remarks.filter(
+    ({ meaning, text }) => !news.has(meaning) && !(last !== lastNow && /^(?:[–-]\p{N}.*|\.)$/u.test(text)),
   );
+  // "(Smith 45)" of a style without years would become "(Smith 2020 45)".
+  const isBare = ({ text }: Remark) => isNumber(lastNow) && !isNumber(last) && /^\s\p{N}/u.test(text);
+  return left.map((one) => (isBare(one) ? { ...one, text: `,${one.text}`, typed: one.typed - 1 } : one));
 }
 
 export const isQuote = (token?: { text: string }): boolean => /^[”’]$/.test(token?.text ?? '');

@@ -134,25 +134,21 @@ export function createPluginState({ store, citing, runWordMacro, getLastDocProce
   }
 
   /** Sets the state without a report of Word's. When Word becomes free so, a conversion can't go on. */
-  function updatePluginState(state: PluginState, wish?: FormattingWish): void {
-    setPluginState(state, 'fetch', wish);
+  function updatePluginState(state: PluginState): void {
+    setPluginState(state);
     if (state === 'INACTIVE' && getConversion(getState()).step === 'CONVERTING') {
       endConversion({ dispatch, getState });
     }
   }
 
-  function setPluginState(
-    state: PluginState,
-    awaits: Formatting['awaits'] = 'fetch',
-    wish?: FormattingWish,
-  ): void {
+  function setPluginState(state: PluginState, awaits: Formatting['awaits'] = 'fetch'): void {
     logger.log.info(`[STATE MANAGER] Handling state update: ${state}`);
     logState();
     if (state !== 'FORMATTING') {
       enter({ state });
       return;
     }
-    enterFormatting(awaits, wish);
+    enterFormatting(awaits);
     runWordMacro(wordCommands.DisableControlsFormatting);
   }
 
