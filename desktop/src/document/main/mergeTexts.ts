@@ -214,13 +214,18 @@ function closeGaps(pieces: readonly Piece[]): Piece[] {
 const formOf = ({ works, opening }: CitationParts) =>
   isNamed(works) ? (opening.length > 0 ? 'names in brackets' : 'note') : 'number';
 
+/** Whether a citation has become a number or a note, or is none any more. */
+export const isOtherForm = (base: string, next: string): boolean =>
+  formOf(partCitation(base)) !== formOf(partCitation(next));
+
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
 export function mergeTexts(base: string, shown: ShownText, next: WordText, isRewrite = false): WordText {
   const [before, typed] = [toTokens(base), toTokens(shown.string)];
   if (isOverwritten(findChanges(before, typed, byUser(textsOf(typed)))))
     return isRewrite ? next : writePieces([{ text: shown.string, typed: 0 }], shown, next);
   const [old, now] = [partCitation(base), partCitation(next.string)];
-  const isAnew = formOf(old) !== formOf(now) || (isRewrite && measureAdded(base, shown.string) === undefined);
+  const isAnew =
+    isOtherForm(base, next.string) || (isRewrite && measureAdded(base, shown.string) === undefined);
   const seen = partCitation(shown.string, old);
   const citation = pairWorks(old, seen, now);
   if (isAnew && (!citation || citation.isJoined)) return next;
