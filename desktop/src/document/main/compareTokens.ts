@@ -109,7 +109,8 @@ function compareRest(
   const lastNear = (i: number) => Math.min(b.length, i + REACH + Math.max(b.length - a.length, 0));
 
   function costToStay(i: number, j: number): number {
-    if (idsA[i] === idsB[j]) return 0;
+    // In "e.g., G. Smith" the second "G." is the name's.
+    if (idsA[i] === idsB[j]) return isWord(a[i]) && a[i] !== b[j] ? 1 : 0;
     if (beginningsA[i] !== beginningsB[j] || beginningsA[i] === '') return TOO_MUCH;
     return canStandFor(a[i]!, b[j]!, idsA[i - 1] === idsB[j - 1]) ? costOfChange : TOO_MUCH;
   }

@@ -59,6 +59,7 @@ test.each<[base: string, shown: string, next: string, merged: string]>([
   ],
   ['Smith, “Work.”', 'Smith, “Work.” See also my notes.', 'Smith et al.', 'Smith et al. See also my notes.'],
   ['Ibid.', 'See ibid., 45.', 'Smith, “Work.”', 'See Smith, “Work,” 45.'],
+  ['G. Grothendieck, sqldf.', 'e.g., G. Grothendieck, sqldf.', '[4]', '[e.g., 4]'],
   ['Smith, Work.', 'See Smith, Work; see also Lee.', 'Ibid.', 'See ibid.; see also Lee.'],
   ['Smith, Work.', 'Smith, Work, 45 (in French).', 'Smith, Work, 45.', 'Smith, Work, 45 (in French).'],
   [
