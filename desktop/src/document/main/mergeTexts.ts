@@ -119,16 +119,22 @@ function pairWorks(old: CitationParts, seen: CitationParts, now: CitationParts):
     const joined = seen.works.length === 1 && partJoined(seen.works[0]!, old.works);
     return joined ? { works: old.works, typed: joined, isJoined: true, today: now } : undefined;
   }
-  const [works, typed, today] = [old, seen, now].map(joinWorks) as [Token[], Token[], Token[]];
-  // Which number is whose can only be told if none has come or gone. Nor can whose page "45" is in "[1, 45], [2]" when names
-  // take their place, but what stands before or behind all works stays.
-  const canTell =
-    wasNamed === isNamedNow
-      ? countNumbers(works) === countNumbers(today)
-      : old.works.length + now.works.length === 2 || joinWords(typed).includes(joinWords(works));
-  return canTell
-    ? { works: [works], typed: [typed], today: { ...now, works: [today], signs: [] } }
-    : undefined;
+  const [works, shown, today] = [old, seen, now].map(joinWorks) as [Token[], Token[], Token[]];
+  const asOne = (typed: Token[]) => ({
+    works: [works],
+    typed: [typed],
+    today: { ...now, works: [today], signs: [] },
+  });
+  // Which number is whose can only be told if none has come or gone.
+  if (wasNamed === isNamedNow) return countNumbers(works) === countNumbers(today) ? asOne(shown) : undefined;
+  const isAround = joinWords(shown).includes(joinWords(works));
+  if (isAround || old.works.length + now.works.length === 2) return asOne(shown);
+  // Nor can whose page "45" is in "[1, 45], [2]" when names and numbers change places. Words may be on all.
+  const remarks = findTyped(seen, old.works)?.flatMap(
+    (typed, i) => readTyped(old.works[i]!, typed, true).remarks,
+  );
+  const words = remarks?.filter(isInWords).flatMap(({ text, typed }) => toTokens(text, typed));
+  return wasNamed && words ? asOne([...works, ...words]) : undefined;
 }
 
 /** "Ibid." begins small behind words: "See ibid." */
@@ -214,9 +220,12 @@ function closeGaps(pieces: readonly Piece[]): Piece[] {
 const formOf = ({ works, opening }: CitationParts) =>
   isNamed(works) ? (opening.length > 0 ? 'names in brackets' : 'note') : 'number';
 
-/** Whether a citation has become a number or a note, or is none any more. */
-export const isOtherForm = (base: string, next: string): boolean =>
-  formOf(partCitation(base)) !== formOf(partCitation(next));
+/** Whether the new text may have no place for what was typed into the old one: a number, a note, or names without a year. */
+export const isOtherForm = (base: string, next: string): boolean => {
+  const [old, now] = [partCitation(base), partCitation(next)];
+  const hadYear = old.opening.length > 0 && /\p{N}/u.test(base);
+  return formOf(old) !== formOf(now) || hadYear !== (now.opening.length > 0 && /\p{N}/u.test(next));
+};
 
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
 export function mergeTexts(base: string, shown: ShownText, next: WordText, isRewrite = false): WordText {
@@ -224,8 +233,7 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   if (isOverwritten(findChanges(before, typed, byUser(textsOf(typed)))))
     return isRewrite ? next : writePieces([{ text: shown.string, typed: 0 }], shown, next);
   const [old, now] = [partCitation(base), partCitation(next.string)];
-  const isAnew =
-    isOtherForm(base, next.string) || (isRewrite && measureAdded(base, shown.string) === undefined);
+  const isAnew = formOf(old) !== formOf(now) || (isRewrite && measureAdded(base, shown.string) === undefined);
   const seen = partCitation(shown.string, old);
   const citation = pairWorks(old, seen, now);
   if (isAnew && (!citation || citation.isJoined)) return next;
