@@ -250,6 +250,12 @@ test('who goes on typing has begun with the text that stood there last, not with
     '(Kim, 2015; Lee, 2022)',
   );
 
+  // Nor with the short one that stood in the text before, when he takes words out of a note.
+  const note = 'A. Miller, A Grammar of Mills, 2nd ed. (Donau, 2018).';
+  for (const one of ['(Miller 2018)', note]) fields.setText('e', { string: one }, one);
+  for (const text of ['A. Miller, A Grammar of Mills (Donau, 2018).', 'A. Miller, Mills (Donau, 2018).'])
+    expect(fields.merge({ clusterId: 'e', text }, plain(note)).string).toBe(text);
+
   // Nor with one of which a page would have to be gone.
   for (const one of ['(Smith 2020, 83)', '(Smith 2020)']) fields.setText('b', { string: one }, one);
   const typed = '(Smith 2020, but note5, but note7)';

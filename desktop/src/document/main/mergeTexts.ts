@@ -49,29 +49,29 @@ import {
  * more. Then only what stands before or behind the words of a work counts: "Smith (2020, 45)" and "(2020, 45)" give "[3, 45]".
  */
 
-/** How much a user must have added to get from one text to the other. Undefined if a word is gone. */
-function measureAdded(
-  text: string,
-  shown: string,
-  canStandFor: CanStandFor = () => false,
-): number | undefined {
+/** What a user must have done to get from one text to the other. */
+function measureChange(text: string, shown: string, canStandFor: CanStandFor = () => false) {
   const tokens = splitText(text);
   const { cost, places } = compareTokens(tokens, splitText(shown), canStandFor);
-  return tokens.some((token, i) => places[i] === undefined && isWritten(token)) ? undefined : cost;
+  return {
+    /** How much of both texts differs. */
+    share: cost / (wordsOf(text).length + wordsOf(shown).length),
+    isWhole: tokens.every((token, i) => places[i] !== undefined || !isWritten(token)),
+  };
 }
 
 /**
- * The text with which a user has begun, of those that have stood there, the last one at the end: that to which least was added.
- * An undo brings earlier ones back, but who has changed words means the last.
+ * The text with which a user has begun, of those that have stood there, the last one at the end: the nearest. An undo brings
+ * earlier ones back, but who has changed words or taken them away means the last.
  */
 export function findOrigin(texts: readonly string[], shown: string): string | undefined {
   const last = texts.at(-1);
   const correct = byUser(splitText(shown));
-  const left = texts.flatMap((text) => {
-    const added = measureAdded(text, shown, text === last ? correct : undefined);
-    return added === undefined ? [] : { text, added };
+  const left = texts.toReversed().flatMap((text) => {
+    const { share, isWhole } = measureChange(text, shown, text === last ? correct : undefined);
+    return isWhole || text === last ? { text, share } : [];
   });
-  return left.sort((a, b) => a.added - b.added)[0]?.text ?? last;
+  return left.sort((a, b) => a.share - b.share)[0]?.text;
 }
 
 /**
@@ -233,7 +233,7 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   if (isOverwritten(findChanges(before, typed, byUser(textsOf(typed)))))
     return isRewrite ? next : writePieces([{ text: shown.string, typed: 0 }], shown, next);
   const [old, now] = [partCitation(base), partCitation(next.string)];
-  const isAnew = formOf(old) !== formOf(now) || (isRewrite && measureAdded(base, shown.string) === undefined);
+  const isAnew = formOf(old) !== formOf(now) || (isRewrite && !measureChange(base, shown.string).isWhole);
   const seen = partCitation(shown.string, old);
   const citation = pairWorks(old, seen, now);
   if (isAnew && (!citation || citation.isJoined)) return next;
