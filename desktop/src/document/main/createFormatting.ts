@@ -162,9 +162,8 @@ export function createFormatting(
   /** Finds the words that users have typed into citations. Only one such search runs at a time. */
   function learn(current: DocumentAction): Promise<void> {
     const work = async () => {
-      const clusters = [...current.clusters.values()];
-      await learnTexts(clusters, settings.get(), formatter, fields);
-      await learnStyles(clusters, settings.get(), readSavedTexts, fields);
+      await learnTexts(current, settings.get(), formatter, fields);
+      await learnStyles([...current.clusters.values()], settings.get(), readSavedTexts, fields);
     };
     learning = learning.then(work, work);
     return learning;
