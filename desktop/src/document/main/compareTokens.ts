@@ -13,10 +13,16 @@ const isBlank = (token: string): boolean => /^\s/.test(token);
  */
 export type CanStandFor = (a: string, b: string, isBehindSame: boolean) => boolean;
 
-/** A user corrects a number, or a name behind its first letters, and leaves none of it. Words in small letters are no names. */
+const isYear = (token: string): boolean => /^\d{4}\p{L}?$/u.test(token);
+
+/**
+ * A user corrects a number, or a name behind its first letters, and leaves none of it. Words in small letters are no names, and
+ * "45" is no year.
+ */
 export function byUser(shown: readonly string[]): CanStandFor {
   const left = new Set(shown);
-  return (a, _b, isBehindSame) => isBehindSame && !left.has(a) && !/^\p{Ll}/u.test(a);
+  return (a, b, isBehindSame) =>
+    isBehindSame && !left.has(a) && !/^\p{Ll}/u.test(a) && isYear(a) === isYear(b);
 }
 
 export interface Comparison {

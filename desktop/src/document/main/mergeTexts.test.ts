@@ -44,6 +44,7 @@ test.each<[base: string, shown: string, next: string, merged: string]>([
   ],
   ['[1, p. 7], [2]', '[1, p. 7], [2, my note]', '[1]', '[1, my note]'],
   ['[3], [11]', '[3, p. 5], [11]', '[11]', '[11]'],
+  ['A. Smith, Work (Oak, 2020).', 'A. Smith, Work, 45.', 'Smith, Work.', 'Smith, Work, 45.'],
   // Notes become short, full or "Ibid." as others come and go before them.
   [
     'Smith, “Work.”',
@@ -59,6 +60,8 @@ test.each<[base: string, shown: string, next: string, merged: string]>([
   ],
   ['Smith, “Work.”', 'Smith, “Work.” See also my notes.', 'Smith et al.', 'Smith et al. See also my notes.'],
   ['Ibid.', 'See ibid., 45.', 'Smith, “Work.”', 'See Smith, “Work,” 45.'],
+  ['Smith.', 'Ibid., 45.', 'Smith, Work.', 'Smith, Work, 45.'],
+  ['Smith.', 'Smith, Work, 45.', 'Smith, Work of the City.', 'Smith, Work of the City, 45.'],
   ['G. Grothendieck, sqldf.', 'e.g., G. Grothendieck, sqldf.', '[4]', '[e.g., 4]'],
   ['Smith, Work.', 'See Smith, Work; see also Lee.', 'Ibid.', 'See ibid.; see also Lee.'],
   ['Smith, Work.', 'Smith, Work, 45 (in French).', 'Smith, Work, 45.', 'Smith, Work, 45 (in French).'],
@@ -210,6 +213,9 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['(Smith 2020)', '(Smyth 2020, but see my appendix)', '(Smith 2020, but see my appendix)'],
   ['(Smith 2020; Jones 2019)', '(see Smith 2020, 45)', '(see Smith 2020, 45; Jones 2019)'],
   ['(Smith 2020)', '(see above)', '(Smith 2020)'],
+  ['(Smith 2020)', '(Smith, 45)', '(Smith 2020, 45)'],
+  ['Smith, Work of the City.', 'Smith, Work, 45.', 'Smith, Work of the City, 45.'],
+  ['Smith.', 'See ibid., 45.', 'See Smith, 45.'],
 ])('"%s", which a user has made "%s", is "%s" when all is updated', (base, shown, updated = shown) => {
   expect(mergeTexts(base, plain(shown), plain(base), true).string).toBe(updated);
 });

@@ -230,8 +230,13 @@ export const isOtherForm = (base: string, next: string): boolean => {
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
 export function mergeTexts(base: string, shown: ShownText, next: WordText, isRewrite = false): WordText {
   const [before, typed] = [toTokens(base), toTokens(shown.string)];
-  if (isOverwritten(findChanges(before, typed, byUser(textsOf(typed)))))
+  if (isOverwritten(findChanges(before, typed, byUser(textsOf(typed))))) {
+    // Who writes "Ibid., 45." means the work, and another note may come between.
+    const meansWork = /\bibid\b/i.test(shown.string) && (isRewrite || base !== next.string);
+    if (meansWork)
+      return mergeTexts(shown.string.startsWith('(') ? '(Ibid.)' : 'Ibid.', shown, next, isRewrite);
     return isRewrite ? next : writePieces([{ text: shown.string, typed: 0 }], shown, next);
+  }
   const [old, now] = [partCitation(base), partCitation(next.string)];
   const isAnew = formOf(old) !== formOf(now) || (isRewrite && !measureChange(base, shown.string).isWhole);
   const seen = partCitation(shown.string, old);

@@ -63,22 +63,25 @@ function dropHalves(tokens: readonly Token[]): Token[] {
 export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew: boolean): TypedWork {
   if (typed.length === 0) return { head: [], core: isAnew ? [...old] : [], remarks: [], isInBrackets: false };
   const words = [...old.keys()].filter((i) => isWritten(old[i]!.text));
-  const [first = 0, last = old.length - 1] = [words[0], words.at(-1)];
   const { places } = compareTokens(textsOf(old), textsOf(typed), byUser(textsOf(typed)));
+  const [first = 0, last = old.length - 1] = [words[0], words.at(-1)];
+  /** When its own words come back, what stands behind those that are left was added. */
+  const lastLeft = (isAnew ? words.findLast((i) => places[i] !== undefined) : undefined) ?? last;
   // Without that word all belongs to the core.
   const start = places[first] ?? 0;
-  const end = places[last] ?? typed.length - 1;
+  const end = places[lastLeft] ?? typed.length - 1;
   const leading = places[first] === undefined ? [] : old.slice(0, first);
-  const trailing = places[last] === undefined ? [] : old.slice(last + 1);
+  const trailing = places[lastLeft] === undefined ? [] : old.slice(last + 1);
   const behind = typed.slice(end + 1);
   const [head, tail] = [without(typed.slice(0, start), leading), without(behind, trailing)].map((one) =>
     isAnew ? dropHalves(one) : one,
   ) as [Token[], Token[]];
+  const signsLeft = trailing.filter(({ text }) => behind.some((one) => one.text === text));
   // "Ibid., 45" has the stop of "Ibid."
   if (/^\.\s*[,;(]/.test(joinTokens(tail))) tail.shift();
   return {
     head,
-    core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...trailing],
+    core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...signsLeft],
     remarks: toRemarks(tail),
     isInBrackets: /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}]/u.test(joinTokens(behind)),
   };
@@ -94,8 +97,11 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
   const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));
   // "77–79" and "77f." go on from a number that may be another one now.
   const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
+  // ", Work" may be the beginning of a title.
+  const isSaid = (one: Remark) =>
+    news.has(one.meaning) || (isInWords(one) && [...news].some((said) => said.startsWith(`${one.meaning} `)));
   const left = remarks.filter(
-    ({ meaning, text }) => !news.has(meaning) && !(last !== lastNow && /^(?:[–-]\p{N}.*|\.)$/u.test(text)),
+    (one) => !isSaid(one) && !(last !== lastNow && /^(?:[–-]\p{N}.*|\.)$/u.test(one.text)),
   );
   // "(Smith 45)" of a style without years would become "(Smith 2020 45)".
   const isBare = ({ text }: Remark) => isNumber(lastNow) && !isNumber(last) && /^\s\p{N}/u.test(text);
@@ -111,7 +117,7 @@ export function addSign(pieces: Piece[], sign: Piece, isBeforeQuote: boolean): v
 }
 
 /** Abbreviations keep their stop when something follows: "Ibid., 45." */
-const abbreviation = /^(?:ib[ií]d|ebd|al|cit)$/i;
+export const abbreviation = /^(?:ib[ií]d|ebd|al|cit)$/i;
 
 /** Sets remarks behind a text, which would end with `closing` without them. */
 export function addRemarks(
