@@ -19,7 +19,7 @@ import {
   splitText,
 } from './compareTokens';
 import { type Change, findChanges, mergeWords } from './mergeWords';
-import { addRemarks, addSign, dropSaid, isInWords, readTyped, type TypedWork } from './remarks';
+import { addRemarks, addSign, dropSaid, findAddress, isInWords, readTyped, type TypedWork } from './remarks';
 import {
   joinTokens,
   type Piece,
@@ -192,10 +192,12 @@ function mergeWorks(
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
     const merged = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
     pieces.push(...head.map(toTyped), ...(head.length > 0 ? beginSmall(merged) : merged));
-    for (const { isInBrackets, old, remarks } of own) {
+    for (const { isBehindAddress, isInBrackets, old, remarks } of own) {
       const bracket = isInBrackets && /^[)\]]$/.test(pieces.at(-1)?.text ?? '') ? pieces.splice(-1) : [];
+      const start = isBehindAddress ? undefined : findAddress(work);
+      const address = start === undefined ? [] : pieces.splice(start - work.length);
       addRemarks(pieces, dropSaid(remarks, old, work), isBeforeQuote, today.closing.map(toOwn));
-      pieces.push(...bracket);
+      pieces.push(...address, ...bracket);
     }
   }
   addRemarks(pieces, ends, isBeforeQuote, today.closing.map(toOwn));

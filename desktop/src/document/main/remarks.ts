@@ -46,6 +46,8 @@ export interface TypedWork {
   remarks: Remark[];
   /** "[3, p. 5]" of "[3], [4]" */
   isInBrackets: boolean;
+  /** A page stands before the address of a work, unless the user has put it behind. */
+  isBehindAddress?: boolean;
 }
 
 /** Leaves out brackets of which the other half stands elsewhere: ", 45) shows" */
@@ -59,9 +61,23 @@ function dropHalves(tokens: readonly Token[]): Token[] {
   return tokens.filter((token) => !dropped.has(token));
 }
 
+/** Where ", https://doi.org/10.1000/1" begins, if a work ends with an address. */
+export function findAddress(work: readonly Token[]): number | undefined {
+  const at = work.findIndex(({ text }) => /^(?:https?|www|doi)$/i.test(text)) - 2;
+  return at >= 0 && /^[,.;]$/.test(work[at]!.text) ? at : undefined;
+}
+
 /** Parts what a user has made of the work `old`. If that is written anew, its own words are the core. */
 export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew: boolean): TypedWork {
   if (typed.length === 0) return { head: [], core: isAnew ? [...old] : [], remarks: [], isInBrackets: false };
+  const [address, typedAddress] = [old, typed].map(findAddress);
+  if (address !== undefined && typedAddress !== undefined) {
+    const typedEnd = typed.slice(typedAddress);
+    if (joinTokens(typedEnd) === joinTokens(old.slice(address))) {
+      const before = readTyped(old.slice(0, address), typed.slice(0, typedAddress), isAnew);
+      return { ...before, core: [...before.core, ...typedEnd] };
+    }
+  }
   const words = [...old.keys()].filter((i) => isWritten(old[i]!.text));
   const { places } = compareTokens(textsOf(old), textsOf(typed), byUser(textsOf(typed)));
   const [first = 0, last = old.length - 1] = [words[0], words.at(-1)];
@@ -83,6 +99,7 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
     head,
     core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...signsLeft],
     remarks: toRemarks(tail),
+    isBehindAddress: address !== undefined,
     isInBrackets: /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}]/u.test(joinTokens(behind)),
   };
 }
@@ -92,8 +109,7 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
   // Where no words are, all numbers are the document's.
   if (!old.some(({ text }) => isWord(text)) && now.length <= old.length) return [...remarks];
   const before = toRemarks(old).map(({ meaning }) => meaning);
-  const address = now.findIndex(({ text }) => /^https?$/.test(text));
-  const said = toRemarks(address < 0 ? now : now.slice(0, address)).slice(-3);
+  const said = toRemarks(now.slice(0, findAddress(now))).slice(-3);
   const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));
   // "77–79" and "77f." go on from a number that may be another one now.
   const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
