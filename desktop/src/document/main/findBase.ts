@@ -46,8 +46,10 @@ export function findBase(
     ownWords.some(isName) ||
     (ownWords.length > 0 && ownWords.every((word) => !isNumber(word) || isFixed(word)));
   const canBeRenumbered = !isNamed || wordsOf(shown).some(isName);
+  const addressWords = new Set(wordsOf(own.match(/(?:https?:|www\.|doi:)\S+/gi)?.join(' ')));
   const byNumbering: CanStandFor = (a, b) =>
     canBeRenumbered &&
+    !addressWords.has(a) &&
     isNumber(a) &&
     isNumber(b) &&
     !isFixed(b) &&

@@ -61,10 +61,10 @@ function dropHalves(tokens: readonly Token[]): Token[] {
   return tokens.filter((token) => !dropped.has(token));
 }
 
-/** Where ", https://doi.org/10.1000/1" begins, if a work ends with an address. */
+/** Where ", https://doi.org/10.1000/1" or " <www.oak.org>" begins, if a work ends with an address. */
 export function findAddress(work: readonly Token[]): number | undefined {
   const at = work.findIndex(({ text }) => /^(?:https?|www|doi)$/i.test(text)) - 2;
-  return at >= 0 && /^[,.;]$/.test(work[at]!.text) ? at : undefined;
+  return at >= 0 && /^(?:[,.;]\s|\s<)$/.test(joinTokens(work.slice(at, at + 2))) ? at : undefined;
 }
 
 /** Parts what a user has made of the work `old`. If that is written anew, its own words are the core. */
@@ -99,7 +99,7 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
     head,
     core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...signsLeft],
     remarks: toRemarks(tail),
-    isBehindAddress: address !== undefined,
+    isBehindAddress: address !== undefined && typedAddress !== undefined,
     isInBrackets: /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}]/u.test(joinTokens(behind)),
   };
 }
