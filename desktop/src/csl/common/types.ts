@@ -40,6 +40,8 @@ export interface ClusterForCsl {
 export interface CslAnswer {
   /** By cluster, in their order. "[NO_PRINTED_FORM]" where the style shows nothing. */
   citations: ReadonlyMap<string, string>;
+  /** By cluster: the references in the order in which they are printed. */
+  works: ReadonlyMap<string, readonly string[]>;
   bibliography: { entries: string[]; meta: Partial<BibliographyMeta> };
 }
 

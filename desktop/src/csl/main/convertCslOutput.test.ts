@@ -11,7 +11,8 @@ test('a formatted document becomes what the template in Word writes', () => {
     ['7', '(\ud83d\ufffe<i>a<b>b</b></i>)'],
     ['2', '[NO_PRINTED_FORM]'],
   ]);
-  expect(convertCslOutput({ citations, bibliography: { entries, meta } })).toEqual({
+  const works = new Map([['7', ['b', 'a']]]);
+  expect(convertCslOutput({ citations, works, bibliography: { entries, meta } })).toEqual({
     bibliography: {
       entries: [
         {
@@ -37,13 +38,16 @@ test('a formatted document becomes what the template in Word writes', () => {
               { style: 'ITALIC', offsets: '1,3' },
             ],
           },
+          works: ['b', 'a'],
         },
       ],
       ['2', { string: '\u2060', styles: { styleEntry: [] } }],
     ]),
   });
   const hanging = { entries: [], meta: { ...meta, hangingindent: 2 } };
-  expect(convertCslOutput({ citations, bibliography: hanging }).bibliography.meta?.hangingindent).toBe(2);
+  expect(convertCslOutput({ citations, works, bibliography: hanging }).bibliography.meta?.hangingindent).toBe(
+    2,
+  );
   const none = { entries: [], meta: {} };
-  expect(convertCslOutput({ citations, bibliography: none }).bibliography).toEqual({ entries: [] });
+  expect(convertCslOutput({ citations, works, bibliography: none }).bibliography).toEqual({ entries: [] });
 });

@@ -11,6 +11,8 @@ export interface WordStyles {
 export interface WordText {
   string: string;
   styles: WordStyles;
+  /** The ids of the works that the program has printed there, in that order. */
+  works?: readonly string[];
 }
 
 export interface BibliographyEntry extends WordText {
@@ -57,10 +59,12 @@ function convertMeta(meta: CslAnswer['bibliography']['meta']): CslOutput['biblio
   return { maxoffset, entryspacing, linespacing, ...(hangingindent && { hangingindent }) };
 }
 
-export function convertCslOutput({ bibliography, citations }: CslAnswer): CslOutput {
+export function convertCslOutput({ bibliography, citations, works }: CslAnswer): CslOutput {
   const meta = convertMeta(bibliography.meta);
   return {
     bibliography: { entries: bibliography.entries.map(convertEntry), ...(meta && { meta }) },
-    citations: new Map(Array.from(citations, ([id, html]) => [id, convertCitation(html)])),
+    citations: new Map(
+      Array.from(citations, ([id, html]) => [id, { ...convertCitation(html), works: works.get(id) }]),
+    ),
   };
 }

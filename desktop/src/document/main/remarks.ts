@@ -81,12 +81,13 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
   const words = [...old.keys()].filter((i) => isWritten(old[i]!.text));
   const { places } = compareTokens(textsOf(old), textsOf(typed), byUser(textsOf(typed)));
   const [first = 0, last = old.length - 1] = [words[0], words.at(-1)];
-  /** When its own words come back, what stands behind those that are left was added. */
-  const lastLeft = (isAnew ? words.findLast((i) => places[i] !== undefined) : undefined) ?? last;
+  // When its own words come back, what stands before and behind those that are left was added.
+  const left = isAnew ? words.filter((i) => places[i] !== undefined) : [];
+  const [firstLeft, lastLeft] = [left[0] ?? first, left.at(-1) ?? last];
   // Without that word all belongs to the core.
-  const start = places[first] ?? 0;
+  const start = places[firstLeft] ?? 0;
   const end = places[lastLeft] ?? typed.length - 1;
-  const leading = places[first] === undefined ? [] : old.slice(0, first);
+  const leading = places[firstLeft] === undefined ? [] : old.slice(0, first);
   const trailing = places[lastLeft] === undefined ? [] : old.slice(last + 1);
   const behind = typed.slice(end + 1);
   const [head, tail] = [without(typed.slice(0, start), leading), without(behind, trailing)].map((one) =>
@@ -107,7 +108,7 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
 /** Leaves out of what was typed behind a work what the program says there by now. */
 export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now: readonly Token[]): Remark[] {
   // Where no words are, all numbers are the document's.
-  if (!old.some(({ text }) => isWord(text)) && now.length <= old.length) return [...remarks];
+  if (!now.some(({ text }) => isWord(text))) return [...remarks];
   const before = toRemarks(old).map(({ meaning }) => meaning);
   const said = toRemarks(now.slice(0, findAddress(now))).slice(-3);
   const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));

@@ -17,6 +17,8 @@ export type Piece = { text: string; own: Token } | { text: string; typed: number
 export interface ShownText {
   string: string;
   styles?: WordStyles;
+  /** The works that the program had printed there, in their order. */
+  works?: readonly string[];
 }
 
 /** The tokens of a text, or of a part of it that begins at `at`. */

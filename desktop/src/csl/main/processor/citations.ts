@@ -105,9 +105,10 @@ export function createCitations(
     return others.length > 0 ? write(others) : emptyCitation;
   }
 
-  return (citations: readonly Citation[]): CslAnswer['citations'] => {
+  return (citations: readonly Citation[]): Pick<CslAnswer, 'citations' | 'works'> => {
     const sorted = citations.map((one) => ({ ...one, cites: sort(one.cites.map(readLocator)) }));
-    return new Map(
+    const works = new Map(sorted.map(({ id, cites }) => [id, cites.map((cite) => cite.id)]));
+    const written = new Map(
       addPositions(sorted).map(({ id, cites }) => {
         const standIns = createStandIns(
           uses,
@@ -125,5 +126,6 @@ export function createCitations(
         return [id, standIns.putNumbers(text)];
       }),
     );
+    return { citations: written, works };
   };
 }

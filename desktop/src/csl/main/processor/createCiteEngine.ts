@@ -34,7 +34,7 @@ export function createCiteEngine(style: FullCslStyle, locales: readonly CslLocal
       note: note_index,
       cites: pubs.map(toCite),
     }));
-    const answer = { citations: formatCitations(citations), bibliography: formatBibliography() };
+    const answer = { ...formatCitations(citations), bibliography: formatBibliography() };
     processor.finish();
     return answer;
   };
