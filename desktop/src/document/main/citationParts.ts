@@ -49,14 +49,15 @@ export function partCitation(text: string, old?: CitationParts): CitationParts {
 export const joinWorks = ({ works, signs }: Pick<CitationParts, 'works' | 'signs'>): Token[] =>
   works.flatMap((work, i) => [...(signs[i - 1] ?? []), ...work]);
 
-/** Parts "[1], [2]" and "Smith 2020, 2018" before each number, and writes "1–3" as "1,2,3" where words come between. */
+/** Parts "[1], [2]", "[Smit20, Jone19]" and "Smith 2020, 2018" before each number, and writes "1–3" as "1,2,3" where words come between. */
 function partNumbers(
   tokens: readonly Token[],
   count: number,
   isApart: boolean,
 ): Pick<CitationParts, 'works' | 'signs'> {
   const hasNames = isNamed([tokens]);
-  const beginsWork = ({ text } = { text: '' }) => (hasNames ? /^\p{N}{4}/u : /^\p{N}/u).test(text);
+  const beginsWork = ({ text } = { text: '' }) =>
+    (hasNames ? /^(?:\p{N}{4}|\p{L}+\p{N}{2})/u : /^\p{N}/u).test(text);
   const works: Token[][] = [[]];
   const signs: Token[][] = [];
   for (const [i, token] of tokens.entries()) {
@@ -147,10 +148,10 @@ const isClosing = (token?: Token) => /^[)\]”’]$/.test(token?.text ?? '');
 function partJoined(
   typed: readonly Token[],
   { works, signs }: Pick<CitationParts, 'works' | 'signs'>,
-  read = textsOf,
-): Token[][] | undefined {
+  read: typeof textsOf,
+): { typed: Token[][]; cost: number } | undefined {
   const old = joinWorks({ works, signs });
-  const { places } = compareTokens(read(old), read(typed), byUser(read(typed)));
+  const { places, cost } = compareTokens(read(old), read(typed), byUser(read(typed)));
   const placeOf = new Map(old.map((token, i) => [token, places[i]]));
   const written = works.map((work) =>
     work.flatMap((token) => (isWritten(token.text) ? (placeOf.get(token) ?? []) : [])),
@@ -158,7 +159,7 @@ function partJoined(
   const isGone = written.map(({ length }) => length === 0);
   if (isGone.includes(true) && (isNamed(works) || !isGone.includes(false))) return undefined;
   let start = 0;
-  return works.map((_, i) => {
+  const parts = works.map((_, i) => {
     if (isGone[i]) return [];
     const next = written.slice(i + 1).flat()[0];
     if (next === undefined) return typed.slice(start);
@@ -179,6 +180,7 @@ function partJoined(
       while (start < next && !isWritten(typed[start]!.text) && /^[\s,;]/.test(typed[start]!.text)) start++;
     return work;
   });
+  return { typed: parts, cost };
 }
 
 /**
@@ -218,15 +220,17 @@ export function partTyped(
     if (typed) return { old: ordered, typed };
   }
   const all = joinWorks(seen);
-  const texts = textsOf(all);
-  const findPlace = (work: readonly Token[]) =>
-    texts.indexOf(work.find(({ text }) => isWritten(text))?.text ?? '');
-  const found = [old.works, old.works.toSorted((a, b) => findPlace(a) - findPlace(b))].flatMap((works) =>
-    (isNamed(works) ? [textsOf] : [textsWithSigns, textsOf]).flatMap((read) => {
-      const typed = partJoined(all, { ...old, works }, read);
-      return typed ? { old: arrange(works), typed } : [];
-    }),
-  );
+  const [texts, words] = [all, old.works.flat()].map(textsOf) as [string[], string[]];
+  const isOwn = ({ text }: Token) => isWritten(text) && words.indexOf(text) === words.lastIndexOf(text);
+  const findPlace = (work: readonly Token[]) => texts.indexOf(work.find(isOwn)?.text ?? '');
+  const turned = old.works.toSorted((a, b) => findPlace(a) - findPlace(b));
+  const found = (isNamed(old.works) ? [textsOf] : [textsWithSigns, textsOf]).flatMap((read) => {
+    const ways = [old.works, turned].flatMap((works) => {
+      const parted = partJoined(all, { ...old, works }, read);
+      return parted ? { old: arrange(works), ...parted } : [];
+    });
+    return ways.sort((a, b) => a.cost - b.cost)[0] ?? [];
+  });
   return found.find(({ typed }) => typed.every(({ length }) => length > 0)) ?? found[0];
 }
 

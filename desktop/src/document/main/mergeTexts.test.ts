@@ -245,6 +245,22 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['SJM', '(1–3)', '(1, p. 11,2,3)', 'SJM', '[1], [2], [3]', '[1, p. 11], [2], [3]'],
   ['SJM', '[1], [2], [3]', '[1], [2], [3, p. 5]', 'SJM', '(1–3)', '(1–3, p. 5)'],
   ['SJ', '[1], [2]', '[1, p. 12], [2, p. 45]', 'J', '[1]', '[1, p. 45]'],
+  [
+    'JSMT',
+    '(1–4)',
+    '(1, p. 2,2, p. 3,3, p. 1,4, p. 2)',
+    'JSMT',
+    '[1], [2], [3], [4]',
+    '[1, p. 2], [2, p. 3], [3, p. 1], [4, p. 2]',
+  ],
+  [
+    'SJ',
+    '(Smith 2020; Jones 2019)',
+    '(Smith 2020, 7; Jones 2019, 45)',
+    'JS',
+    '[Jone19, Smit20]',
+    '[Jone19, 45, Smit20, 7]',
+  ],
   // Two works of one author share the name.
   [
     'ST',
@@ -324,6 +340,23 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     'SJ',
     '(Smith 2020; Jones 2019)',
     '(Smith 2020; as cited in Jones 2019, 45)',
+  ],
+  [
+    'SJ',
+    'A. Smith, Walls; A. Jones, Rivers.',
+    'A. Jones, Rivers, as cited in A. Smith, Walls, 7.',
+    'JS',
+    '(Jones, 2019; Smith, 2020)',
+    '(Jones, 2019, as cited in Smith, 2020, 7)',
+  ],
+  // "Ibid." means the work before it, so it stays in front.
+  [
+    'JS',
+    '(Jones, 2019; Smith, 2020)',
+    '(Jones, 2019; but see Smith, 2020, 7)',
+    'SJ',
+    'Ibid.; A. Jones, Rivers.',
+    'but see ibid., 7; A. Jones, Rivers.',
   ],
   [
     'SJ',
