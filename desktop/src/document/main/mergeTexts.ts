@@ -45,6 +45,9 @@ import {
  * - The program has added something amid what the user has taken away: that goes too.
  * Whoever has left nothing of it, but for a number perhaps, has written something else, which stays.
  *
+ * The program knows which works it has printed, and in which order. Pages go with their work into the order of a style. Words before
+ * or between works hold these in the order that users see (`orderWorks`).
+ *
  * Some citations are written anew: all of them when users want that, and those that become a note or a number, or are none any
  * more. Then only what stands before or behind the words of a work counts: "Smith (2020, 45)" and "(2020, 45)" give "[3, 45]".
  */
