@@ -138,7 +138,7 @@ export function findBase(
     const behind = tokens
       .slice(typedFirst)
       .join('')
-      .replace(/^[\s.:]+/, '');
+      .replace(/^[\s.,:;]+/, '');
     /** Without words before the work: "See Smith, Work." */
     const text = typedFirst > 0 ? `${/^[([]?/.exec(shown)}${behind}` : shown;
     const parts = text.split(/(?=[,;][\p{Pe}\p{Pf}"]*\s)/u);

@@ -154,6 +154,14 @@ const beginSmall = ([first, ...others]: Piece[]): Piece[] =>
     ? [{ ...first, text: first.text.replace(/^(?:Ibid|Ebd)$/, (name) => name.toLowerCase()) }, ...others]
     : [];
 
+/** "(see Smith 2020)" is a note "See A. Smith, Work." */
+function fitCapital([first, ...others]: readonly Token[], isNote: boolean): Token[] {
+  if (!first || !/^(?:see|cf|vgl|siehe|compare)$/i.test(first.text)) return first ? [first, ...others] : [];
+  const letter = first.text.charAt(0);
+  const text = (isNote ? letter.toUpperCase() : letter.toLowerCase()) + first.text.slice(1);
+  return [{ ...first, text }, ...others];
+}
+
 /** "[1]" of "[1], [2]" */
 const isWrapped = (work: readonly Token[]) => /^\[[^[\]]*\]$/.test(joinTokens(work));
 
@@ -206,13 +214,15 @@ function mergeWorks(citation: Citation, isBeforeQuote: boolean, isAnew: boolean)
   if (today.works.some((work) => joinWords(work) === typedWords)) ends.length = 0;
   if (last.place === undefined) ends.unshift(...last.remarks.filter(isInWords));
 
+  const form = formOf(printed);
   const pieces: Piece[] = [];
   for (const [place, work] of today.works.entries()) {
     const own = edits.filter((edit) => edit.place === place);
     // Users have taken it out.
     if (own.some(({ core }) => core.length === 0)) continue;
     const isFirst = pieces.length === 0;
-    const typedHead = findHead(edits, place, today);
+    const ownHead = findHead(edits, place, today);
+    const typedHead = isFirst && form !== formOf(old) ? fitCapital(ownHead, form === 'note') : ownHead;
     const joins = own[0] !== edits[0] && /^[\s,–-]/.test(joinTokens(typedHead));
     // "and" before a second work is for none before it, and other forms have their own signs.
     const isOver = joins && (isFirst || (isAnew && !hasWords(typedHead)));
