@@ -1,7 +1,7 @@
 import { wordsOf } from './citationWords';
 import { byUser, compareTokens, isNumber, isWord, isWritten } from './compareTokens';
 import { isQuote } from './remarks';
-import { type Token, textsOf, toTokens } from './styledPieces';
+import { joinTokens, type Token, textsOf, toTokens } from './styledPieces';
 
 /** A text of a citation: its works, which ";" parts, and the brackets around all of them, or the full stop behind them. */
 export interface CitationParts {
@@ -244,4 +244,19 @@ export function holdsNumbers(shown: string, printed: string, ids?: readonly stri
   const found = parted && own.ids && partTyped(partCitation(shown, own), own);
   const readNumber = (work: readonly Token[] = []) => work.find(({ text }) => isNumber(text))?.text;
   return found ? found.typed.every((one, i) => readNumber(one) === readNumber(found.old.works[i])) : false;
+}
+
+export const joinWords = (tokens: readonly Token[]): string => wordsOf(joinTokens(tokens)).join(' ');
+
+/**
+ * Whether users have typed words that hold the works of a citation in another order than the printed one: "(Smith 2020, as cited in
+ * Jones 2019)" for "(Jones 2019; Smith 2020)".
+ */
+export function isTurnedByWords(shown: string, printed: string, ids?: readonly string[]): boolean {
+  const { works, ids: known } = partPrinted(printed, ids);
+  if (!known || works.length < 2) return false;
+  const words = ` ${wordsOf(shown).join(' ')} `;
+  const places = works.map((work) => words.indexOf(` ${joinWords(work)} `));
+  const hasMore = wordsOf(shown).length > works.flatMap((work) => wordsOf(joinTokens(work))).length;
+  return hasMore && !places.includes(-1) && places.some((place, i) => place < places[i - 1]!);
 }

@@ -2,6 +2,7 @@ import type { WordText } from '../../csl/main/convertCslOutput';
 import {
   type CitationParts,
   isNamed,
+  joinWords,
   joinWorks,
   matchWorks,
   partCitation,
@@ -103,7 +104,6 @@ interface Citation {
   isTurned?: boolean;
 }
 
-const joinWords = (tokens: readonly Token[]) => wordsOf(joinTokens(tokens)).join(' ');
 const isAround = (typed: readonly Token[], words: readonly Token[]) =>
   ` ${joinWords(typed)} `.includes(` ${joinWords(words)} `);
 /** "1–3" */
@@ -178,7 +178,7 @@ function findHead(edits: readonly Edit[], place: number, { works }: CitationPart
   const isForAll = edits.length === 1 || first!.place === undefined || !canMove(works);
   const own = edits.filter((edit) => edit.place === place && !(isForAll && edit === first));
   const heads = own.flatMap(({ head }) => head);
-  const head = isForAll && place === 0 && heads.length === 0 ? first!.head : heads;
+  const head = isForAll && place === 0 && !hasWords(heads) ? first!.head : heads;
   return joinTokens(works[place]!).toLowerCase().startsWith(joinTokens(head).toLowerCase()) ? [] : head;
 }
 
@@ -223,7 +223,7 @@ function mergeWorks(citation: Citation, isBeforeQuote: boolean, isAnew: boolean)
     const isFirst = pieces.length === 0;
     const ownHead = findHead(edits, place, today);
     const typedHead = isFirst && form !== formOf(old) ? fitCapital(ownHead, form === 'note') : ownHead;
-    const joins = own[0] !== edits[0] && /^[\s,–-]/.test(joinTokens(typedHead));
+    const joins = own[0] !== edits[0] && /^[\s,;–-]/.test(joinTokens(typedHead));
     // "and" before a second work is for none before it, and other forms have their own signs.
     const isOver = joins && (isFirst || (isAnew && !hasWords(typedHead)));
     const [head, isJoined] = isOver ? [[], false] : [typedHead, joins];
@@ -290,6 +290,11 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
     partPrinted(base, shown.works, !isWhole),
     partPrinted(next.string, next.works, !isWhole),
   ];
+  // "(Smith 2018, 2020)" for "(Smith 2020, 2018)": these share a name, and stand as the style has them when it has something new.
+  const [oldWords, typedWords] = [base, shown.string].map(wordsOf) as [string[], string[]];
+  const isTurned =
+    oldWords.join() !== typedWords.join() && oldWords.sort().join() === typedWords.sort().join();
+  if (isTurned && !canMove(old.works) && (isRewrite || base !== next.string)) return next;
   const seen = partCitation(shown.string, old);
   const parted = partTyped(seen, old);
   const words = parted ? joinTokens(joinWorks(parted.old)) : base;
