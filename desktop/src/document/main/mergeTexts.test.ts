@@ -392,6 +392,9 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['(Smith 2020)', '(Smith, 45)', '(Smith 2020, 45)'],
   ['Smith, Work of the City.', 'Smith, Work, 45.', 'Smith, Work of the City, 45.'],
   ['Smith.', 'See ibid., 45.', 'See Smith, 45.'],
+  ['Smith, Work.', 'Op. cit., 45.', 'Smith, Work, 45.'],
+  ['(Smith 2020)', '(45)', '(Smith 2020, 45)'],
+  ['Lee, Tea; Smith, Work.', 'Lee, Tea, 45. See also Smith, Work.', 'Lee, Tea, 45. See also Smith, Work.'],
 ])('"%s", which a user has made "%s", is "%s" when all is updated', (base, shown, updated = shown) => {
   expect(mergeTexts(base, plain(shown), plain(base), true).string).toBe(updated);
 });

@@ -223,7 +223,7 @@ function mergeWorks(citation: Citation, isBeforeQuote: boolean, isAnew: boolean)
     const isFirst = pieces.length === 0;
     const ownHead = findHead(edits, place, today);
     const typedHead = isFirst && form !== formOf(old) ? fitCapital(ownHead, form === 'note') : ownHead;
-    const joins = own[0] !== edits[0] && /^[\s,;–-]/.test(joinTokens(typedHead));
+    const joins = own[0] !== edits[0] && /^[\s.,;–-]/.test(joinTokens(typedHead));
     // "and" before a second work is for none before it, and other forms have their own signs.
     const isOver = joins && (isFirst || (isAnew && !hasWords(typedHead)));
     const [head, isJoined] = isOver ? [[], false] : [typedHead, joins];
@@ -272,14 +272,29 @@ export const isOtherForm = (base: string, next: string): boolean => {
   return formOf(old) !== formOf(now) || hadYear !== (now.opening.length > 0 && /\p{N}/u.test(next));
 };
 
+/** Other words for "Ibid.", and those that leave the work out: "Op. cit., 45.", "(45)" */
+function toIbid(shown: string, isRewrite: boolean): string | undefined {
+  const named = shown.replace(/\b(?:ebd|ebenda|ibidem|id|(?:loc|op)\. ?cit)(?=[.,])/i, 'Ibid');
+  if (/\bibid\b/i.test(named)) return named;
+  const page = /^(\(?)((?:pp?\. ?|S\. ?)?\d[\d–-]*(?: ?ff?)?[.)]*)$/i.exec(shown);
+  return isRewrite && page ? `${page[1]}Ibid., ${page[2]}` : undefined;
+}
+
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
 export function mergeTexts(base: string, shown: ShownText, next: WordText, isRewrite = false): WordText {
   const [before, typed] = [toTokens(base), toTokens(shown.string)];
   if (isOverwritten(findChanges(before, typed, byUser(textsOf(typed))))) {
     // Who writes "Ibid., 45." means the work, and another note may come between.
-    const meansWork = /\bibid\b/i.test(shown.string) && (isRewrite || base !== next.string);
-    if (meansWork)
-      return mergeTexts(shown.string.startsWith('(') ? '(Ibid.)' : 'Ibid.', shown, next, isRewrite);
+    const ibid = /\p{L}/u.test(base) ? toIbid(shown.string, isRewrite) : undefined;
+    if (ibid && (isRewrite || base !== next.string)) {
+      const styles = ibid === shown.string ? shown.styles : undefined;
+      return mergeTexts(
+        ibid.startsWith('(') ? '(Ibid.)' : 'Ibid.',
+        { string: ibid, styles },
+        next,
+        isRewrite,
+      );
+    }
     return isRewrite ? next : writePieces([{ text: shown.string, typed: 0 }], shown, next);
   }
   // Where nothing was typed between numbers, "1–3" stays.
