@@ -114,9 +114,12 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
   const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));
   // "77–79" and "77f." go on from a number that may be another one now.
   const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
-  // ", Work" may be the beginning of a title.
+  // ", Work" may be the beginning of a title, but “Work” in its own marks is a part of the book.
   const isSaid = (one: Remark) =>
-    news.has(one.meaning) || (isInWords(one) && [...news].some((said) => said.startsWith(`${one.meaning} `)));
+    news.has(one.meaning) ||
+    (isInWords(one) &&
+      !/[“‘"]/.test(one.text) &&
+      [...news].some((said) => said.startsWith(`${one.meaning} `)));
   const left = remarks.filter(
     (one) => !isSaid(one) && !(last !== lastNow && /^(?:[–-]\p{N}.*|\.)$/u.test(one.text)),
   );
