@@ -29,7 +29,10 @@ function isInBrackets(tokens: readonly Token[]): boolean {
 export function partCitation(text: string, old?: CitationParts): CitationParts {
   const tokens = toTokens(text);
   const framed = isInBrackets(tokens) && (!old || old.opening.length > 0);
-  const mayStop = !old || (old.opening.length === 0 && old.closing.length > 0);
+  // "Smith, “Why?”" has no stop of its own, but "Smith, “Why?,” 45." has one.
+  const endsAsNote = ({ works, closing }: CitationParts) =>
+    closing.length > 0 || /[?!][”’]?$/.test(joinTokens(works.at(-1)!));
+  const mayStop = !old || (old.opening.length === 0 && endsAsNote(old));
   // It may stand before a quotation mark: "Smith, “Work.”"
   const stop = tokens.at(isQuote(tokens.at(-1)) ? -2 : -1);
   const closing = framed ? tokens.slice(-1) : mayStop && stop?.text === '.' ? [stop] : [];
@@ -139,7 +142,13 @@ function findNewOrder(typed: Works, old: CitationParts['works']): CitationParts[
 const textsWithSigns = (tokens: readonly Token[]): string[] =>
   tokens.map(({ text }, i) => (isNumber(text) && i > 0 ? text + tokens[i - 1]!.text : text));
 
-const isClosing = (token?: Token) => /^[)\]”’]$/.test(token?.text ?? '');
+/** "2" is a work in "see 2", and a page in "p. 2". */
+const textsButPages = (tokens: readonly Token[]): string[] =>
+  tokens.map(({ text }, i) =>
+    isNumber(text) && /\.\s$/.test(joinTokens(tokens.slice(Math.max(0, i - 2), i))) ? `p. ${text}` : text,
+  );
+
+const isClosing = (token?: Token) => /^[?!)\]”’]$/.test(token?.text ?? '');
 
 /**
  * Parts what a user has made of works that no ";" parts, or no longer: "[1, 45], [2]", "Smith (2020, 45) and Jones (2019)". What joins
@@ -224,7 +233,7 @@ export function partTyped(
   const isOwn = ({ text }: Token) => isWritten(text) && words.indexOf(text) === words.lastIndexOf(text);
   const findPlace = (work: readonly Token[]) => texts.indexOf(work.find(isOwn)?.text ?? '');
   const turned = old.works.toSorted((a, b) => findPlace(a) - findPlace(b));
-  const found = (isNamed(old.works) ? [textsOf] : [textsWithSigns, textsOf]).flatMap((read) => {
+  const found = (isNamed(old.works) ? [textsOf] : [textsWithSigns, textsButPages]).flatMap((read) => {
     const ways = [old.works, turned].flatMap((works) => {
       const parted = partJoined(all, { ...old, works }, read);
       return parted ? { old: arrange(works), ...parted } : [];

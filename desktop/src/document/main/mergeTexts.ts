@@ -233,6 +233,8 @@ function mergeWorks(citation: Citation, isBeforeQuote: boolean, isAnew: boolean)
     const [first] = own;
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
     const merged = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
+    // "[see 3], [4]"
+    if (first?.isHeadInBrackets && isWrapped(work)) pieces.push(...merged.splice(0, 1));
     pieces.push(...head.map(toTyped), ...(head.length > 0 ? beginSmall(merged) : merged));
     for (const { isBehindAddress, isInBrackets, old, remarks } of own) {
       const isInside = isWrapped(work) === isWrapped(old) ? isInBrackets : isWrapped(work);
@@ -321,7 +323,6 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
     ? mergeWorks(citation, isBeforeQuote, isAnew)
     : mergeWords(before, typed, toTokens(next.string));
   if (citation && (isAnew || seen.closing.length > 0 || old.closing.length === 0)) {
-    // "Smith, “Why?”" has no stop of its own, but "Smith, “Why?,” 45." has one.
     const stop = /[?!][”’]?$/.test(next.string) ? seen.closing.map(toTyped) : [];
     // "[Smith 2020]" for "(Smith 2020)"
     const hasOwn = !isAnew && joinTokens(seen.opening) !== joinTokens(old.opening);

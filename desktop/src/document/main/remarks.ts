@@ -44,6 +44,8 @@ export interface TypedWork {
   core: Token[];
   /** Behind its last word. */
   remarks: Remark[];
+  /** "[see 3]" of "[3], [4]" */
+  isHeadInBrackets?: boolean;
   /** "[3, p. 5]" of "[3], [4]" */
   isInBrackets: boolean;
   /** A page stands before the address of a work, unless the user has put it behind. */
@@ -79,7 +81,8 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
     }
   }
   const words = [...old.keys()].filter((i) => isWritten(old[i]!.text));
-  const { places } = compareTokens(textsOf(old), textsOf(typed), byUser(textsOf(typed)));
+  // Who has taken a volume out and typed a page at the end has not corrected the volume.
+  const { places } = compareTokens(textsOf(old), textsOf(typed), byUser(textsOf(typed)), 20);
   const [first = 0, last = old.length - 1] = [words[0], words.at(-1)];
   // When its own words come back, what stands before and behind those that are left was added.
   const left = isAnew ? words.filter((i) => places[i] !== undefined) : [];
@@ -95,12 +98,13 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
   ) as [Token[], Token[]];
   const signsLeft = trailing.filter(({ text }) => behind.some((one) => one.text === text));
   // "Ibid., 45" has the stop of "Ibid."
-  if (/^\.\s*[,;(]/.test(joinTokens(tail))) tail.shift();
+  if (/^\.\s*(?:[,;(]|(?:\p{L}{1,2}\. ?)?\p{N})/u.test(joinTokens(tail))) tail.shift();
   return {
     head,
     core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...signsLeft],
     remarks: toRemarks(tail),
     isBehindAddress: address !== undefined && typedAddress !== undefined,
+    isHeadInBrackets: head.length > 0 && leading[0]?.text === '[' && typed[0]?.text === '[',
     isInBrackets: /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}]/u.test(joinTokens(behind)),
   };
 }
@@ -123,8 +127,11 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
   const left = remarks.filter(
     (one) => !isSaid(one) && !(last !== lastNow && /^(?:[–-]\p{N}.*|\.)$/u.test(one.text)),
   );
-  // "(Smith 45)" of a style without years would become "(Smith 2020 45)".
-  const isBare = ({ text }: Remark) => isNumber(lastNow) && !isNumber(last) && /^\s\p{N}/u.test(text);
+  // "(Smith 45)" of a style without years would become "(Smith 2020 45)", and "Ibid. 45." would become "Smith, Work 45."
+  const lacksSign =
+    (isNumber(lastNow) && !isNumber(last)) ||
+    (abbreviation.test(last ?? '') && !abbreviation.test(lastNow ?? ''));
+  const isBare = ({ text }: Remark) => lacksSign && /^\s(?:\p{L}{1,2}\. ?)?\p{N}/u.test(text);
   return left.map((one) => (isBare(one) ? { ...one, text: `,${one.text}`, typed: one.typed - 1 } : one));
 }
 
