@@ -20,6 +20,7 @@ import { type FieldWriting, type Formatter, formatDocument, MissingStyleError } 
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
 import { learnStyles, learnTexts } from './learnTexts';
 import { createSavedTexts } from './savedTexts';
+import { withTypedText } from './typedText';
 import type { WordFields } from './wordFields';
 
 /** What has become of a citation that the user has inserted. "cancelled" was the user's own wish, "failed" was not. */
@@ -127,7 +128,8 @@ export function createFormatting(
   /** Gives what is to be noted once Word has fetched the citation's present references. By then they may have changed here. */
   function prepareDataNote(cluster: Cluster): () => void {
     const { json } = cluster;
-    const data = cluster.getPubsWithCiteOptions().map(withoutPrivateNote);
+    const pubs = cluster.getPubsWithCiteOptions().map(withoutPrivateNote);
+    const data = withTypedText(pubs, fields.getTyped(cluster.clusterId));
     return () => {
       fields.setData(cluster.clusterId, data);
       if (cluster.json !== json) return;

@@ -1,0 +1,33 @@
+import { type DocPub, isObject, isString } from '@reflorium/shared';
+import type { ShownText } from './styledPieces';
+
+/** What a user has made of a citation, and what the program had written there. */
+export interface TypedText extends ShownText {
+  base: string;
+}
+
+const isListOf = (value: unknown, isOne: (one: unknown) => boolean) =>
+  Array.isArray(value) && value.every(isOne);
+const isRun = (value: unknown) => isObject(value) && isString(value.style) && isString(value.offsets);
+
+/** Anyone may have written the document. */
+const isTypedText = (value: unknown): value is TypedText =>
+  isObject(value) &&
+  isString(value.base) &&
+  isString(value.string) &&
+  (value.works === undefined || isListOf(value.works, isString)) &&
+  (value.styles === undefined || (isObject(value.styles) && isListOf(value.styles.styleEntry, isRun)));
+
+/**
+ * What a citation's field is to hold. Another style may have no place for all that was typed, so that stands with the first
+ * reference until the style is changed back.
+ */
+export const withTypedText = <Held extends DocPub>(pubs: readonly Held[], typedText?: TypedText): Held[] =>
+  pubs.map((pub, i) =>
+    i === 0 && typedText ? { ...pub, docExtraData: { ...pub.docExtraData, typedText } } : pub,
+  );
+
+export function readTypedText([pub]: readonly DocPub[]): TypedText | undefined {
+  const typed = pub?.docExtraData?.typedText;
+  return isTypedText(typed) ? typed : undefined;
+}
