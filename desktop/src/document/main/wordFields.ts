@@ -24,16 +24,19 @@ interface EarlierText {
  * Undefined if that text can't have come from `typed`.
  */
 function followTyped(typed: TypedText, shown: string, own: WordText): EarlierText | undefined {
-  const write = (one: TypedText) => mergeTexts(one.base, one, own).string;
-  const written = write(typed);
-  const isLeft = signsOf(written) === signsOf(shown);
-  const pieces = isLeft ? [] : mergeWords(toTokens(written), toTokens(shown), toTokens(typed.string));
-  const changed = isLeft
-    ? typed
-    : { ...typed, ...writePieces(pieces, { string: shown }, { styles: { styleEntry: [] }, ...typed }) };
-  return signsOf(write(changed)) === signsOf(shown)
-    ? { typed: changed, shown: new Set([signsOf(shown)]) }
-    : undefined;
+  const write = (string: string) => mergeTexts(typed.base, { ...typed, string }, own).string;
+  const isShown = ({ string }: ShownText) => signsOf(write(string)) === signsOf(shown);
+  const toEarlier = (one: ShownText) => ({ typed: { ...typed, ...one }, shown: new Set([signsOf(shown)]) });
+  if (isShown(typed)) return toEarlier(typed);
+  const written = write(typed.string);
+  const next = { styles: { styleEntry: [] }, ...typed };
+  // "Smith (2020" without its bracket: a page stands before that.
+  const [, open = typed.string, end = ''] = /^([^(]+\([^()]+)(\))$/u.exec(typed.string) ?? [];
+  const byWork = mergeTexts(written, { string: shown, works: own.works }, { ...next, string: open });
+  const pieces = mergeWords(toTokens(written), toTokens(shown), toTokens(typed.string));
+  const ways = [{ ...byWork, string: byWork.string + end }, writePieces(pieces, { string: shown }, next)];
+  const found = ways.find(isShown);
+  return found && toEarlier(found);
 }
 
 interface KnownText {
