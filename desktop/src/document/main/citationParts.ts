@@ -26,8 +26,7 @@ function isInBrackets(tokens: readonly Token[]): boolean {
 }
 
 /** Parts a text. What a user has made of `old` has only what is left of that one's brackets or full stop. */
-export function partCitation(text: string, old?: CitationParts): CitationParts {
-  const tokens = toTokens(text);
+export function partCitation(tokens: readonly Token[], old?: CitationParts): CitationParts {
   const framed = isInBrackets(tokens) && (!old || old.opening.length > 0);
   // "Smith, “Why?”" has no stop of its own, but "Smith, “Why?,” 45." has one.
   const endsAsNote = ({ works, closing }: CitationParts) =>
@@ -83,9 +82,26 @@ function partNumbers(
   return { works, signs };
 }
 
+/** Writes "–3" as ",2,3" where users have typed into "1–3": "1, p. 12–3". */
+export function unfoldRanges(typed: readonly Token[], base: readonly Token[], count: number): Token[] {
+  const starts = new Map(
+    [...joinTokens(base).matchAll(/(\d+)\]?[–-]\[?(\d+)/g)].map(([, start, end]) => [end, Number(start)]),
+  );
+  return typed.flatMap((token, i) => {
+    const behind = typed.slice(i + 1);
+    const end = behind.findIndex(({ text }) => isNumber(text) || /^[–-]$/.test(text));
+    const [last, start] = [Number(behind[end]?.text), starts.get(behind[end]?.text)];
+    if (!/^[–-]$/.test(token.text) || start === undefined || last - start >= count) return token;
+    const isWrapped = behind[end - 1]?.text === '[';
+    const between = Array.from({ length: last - start - 1 }, (_, n) => String(start + n + 1));
+    const added = [',', ...between.flatMap((n) => (isWrapped ? ['[', n, ']', ','] : [n, ',']))];
+    return added.map((text) => ({ text, at: token.at }));
+  });
+}
+
 /** Parts a text of the program by the works that it has printed there. */
 export function partPrinted(text: string, ids?: readonly string[], isApart = false): CitationParts {
-  const parts = partCitation(text);
+  const parts = partCitation(toTokens(text));
   const all = joinWorks(parts);
   const found = [parts, { works: [all], signs: [] }, partNumbers(all, ids?.length ?? 0, isApart)].find(
     ({ works }) => works.length === ids?.length,
@@ -142,10 +158,10 @@ function findNewOrder(typed: Works, old: CitationParts['works']): CitationParts[
 const textsWithSigns = (tokens: readonly Token[]): string[] =>
   tokens.map(({ text }, i) => (isNumber(text) && i > 0 ? text + tokens[i - 1]!.text : text));
 
-/** "2" is a work in "see 2", and a page in "p. 2". */
+/** "2" is a work in "cf. 2", and a page in "p. 2". */
 const textsButPages = (tokens: readonly Token[]): string[] =>
   tokens.map(({ text }, i) =>
-    isNumber(text) && /\.\s$/.test(joinTokens(tokens.slice(Math.max(0, i - 2), i))) ? `p. ${text}` : text,
+    isNumber(text) && /(?<!\p{L})(?:pp?|S)\.\s?$/u.test(joinTokens(tokens.slice(0, i))) ? `p. ${text}` : text,
   );
 
 const isClosing = (token?: Token) => /^[?!)\]”’]$/.test(token?.text ?? '');
@@ -197,7 +213,13 @@ function partJoined(
  * Undefined if that can't be told.
  */
 function findTyped({ works, signs }: CitationParts, old: Works): Token[][] | undefined {
-  const places = works.length === old.length ? [...works.keys()] : matchNames(works, old).found;
+  const names = works.map(namesOf);
+  const isElsewhere = (name: string, at: number) =>
+    isWord(name) && !names[at]!.includes(name) && names.some((one) => one.includes(name));
+  // In "Smith 2020, quoted in Jones 2019; my emphasis" the ";" parts no works.
+  const isInOrder =
+    works.length === old.length && !old.some((work, i) => namesOf(work).some((name) => isElsewhere(name, i)));
+  const places = isInOrder ? [...works.keys()] : matchNames(works, old).found;
   const typed: Token[][] = old.map(() => []);
   let place = places.find((one) => one !== undefined) ?? 0;
   for (const [i, work] of works.entries()) {
@@ -250,7 +272,7 @@ export const isNamed = (works: Works): boolean => works.some((work) => namesOf(w
 export function holdsNumbers(shown: string, printed: string, ids?: readonly string[]): boolean {
   const own = partPrinted(printed, ids, true);
   const parted = own.works.length > 1 && !own.works.some((work) => isNamed([work]));
-  const found = parted && own.ids && partTyped(partCitation(shown, own), own);
+  const found = parted && own.ids && partTyped(partCitation(toTokens(shown), own), own);
   const readNumber = (work: readonly Token[] = []) => work.find(({ text }) => isNumber(text))?.text;
   return found ? found.typed.every((one, i) => readNumber(one) === readNumber(found.old.works[i])) : false;
 }

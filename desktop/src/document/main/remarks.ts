@@ -97,10 +97,17 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
     isAnew ? dropHalves(one) : one,
   ) as [Token[], Token[]];
   const signsLeft = trailing.filter(({ text }) => behind.some((one) => one.text === text));
-  // "Ibid., 45" has the stop of "Ibid."
-  if (/^\.\s*(?:[,;(]|(?:\p{L}{1,2}\. ?)?\p{N})/u.test(joinTokens(tail))) tail.shift();
+  // "Ibid., 45" has the stop of "Ibid.", and "Smith, Work. 45" that of the note.
+  const isPage = /^\.\s*(?:\p{L}{1,2}\. ?)?\p{N}/u.test(joinTokens(tail));
+  if (isPage && !abbreviation.test(old[last]?.text ?? '')) tail[0] = { ...tail[0]!, text: ',' };
+  else if (isPage || /^\.\s*[,;(]/.test(joinTokens(tail))) tail.shift();
+  // "J. Smith" for "John Smith"
+  const gone = old.slice(0, firstLeft);
+  const isInitial = ({ text }: Token) =>
+    !isWritten(text) ||
+    (/^\p{Lu}\.?$/u.test(text) && gone.some((one) => one.text.startsWith(text.charAt(0))));
   return {
-    head,
+    head: isAnew && head.every(isInitial) ? [] : head,
     core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...signsLeft],
     remarks: toRemarks(tail),
     isBehindAddress: address !== undefined && typedAddress !== undefined,

@@ -19,17 +19,21 @@ interface EarlierText {
   shown: Set<string>;
 }
 
+const writeTyped = (typed: TypedText, own: WordText) => signsOf(mergeTexts(typed.base, typed, own).string);
+
 /**
  * Brings into `typed` what the user has changed since in another form: "[1, 45]", which stood for "Smith (2020, 45)", is "[1, 47]" now.
  * Undefined if that text can't have come from `typed`.
  */
 function followTyped(typed: TypedText, shown: string, own: WordText): EarlierText | undefined {
-  const write = (string: string) => mergeTexts(typed.base, { ...typed, string }, own).string;
-  const isShown = ({ string }: ShownText) => signsOf(write(string)) === signsOf(shown);
+  const isShown = (one: ShownText) => writeTyped({ ...typed, ...one }, own) === signsOf(shown);
   const toEarlier = (one: ShownText) => ({ typed: { ...typed, ...one }, shown: new Set([signsOf(shown)]) });
   if (isShown(typed)) return toEarlier(typed);
-  const written = write(typed.string);
+  const written = writeTyped(typed, own);
   const next = { styles: { styleEntry: [] }, ...typed };
+  // Nothing of it was without a place, so what stands there now tells all.
+  const back = mergeTexts(own.string, { string: written, works: own.works }, { ...next, string: typed.base });
+  if (signsOf(back.string) === signsOf(typed.string)) return undefined;
   // "Smith (2020" without its bracket: a page stands before that.
   const [, open = typed.string, end = ''] = /^([^(]+\([^()]+)(\))$/u.exec(typed.string) ?? [];
   const byWork = mergeTexts(written, { string: shown, works: own.works }, { ...next, string: open });
@@ -91,13 +95,17 @@ export class WordFields {
     field.texts.set(shown, { base, works, styles });
   }
 
-  /** Whether what the field keeps of an earlier run tells where the user has typed. `own` is the program's text today. */
-  recallTyped(shown: Shown, own: WordText): boolean {
-    const field = this.#get(shown.clusterId);
-    const typed = readTypedText(field.data);
-    field.earlier = typed && followTyped(typed, shown.text, own);
-    if (field.earlier) this.setText(shown.clusterId, { string: shown.text }, own.string, own);
-    return field.earlier !== undefined;
+  /**
+   * Takes over where the user has typed, if the field tells it. Else the program has written `base`. Its text of today is `own`: it
+   * has other numbers when citations have gone since.
+   */
+  recallTyped(shown: Shown, base: string, own: WordText): void {
+    const typed = readTypedText(this.getData(shown.clusterId));
+    const isLeft = typed && writeTyped(typed, own) === signsOf(shown.text);
+    const then = isLeft ? own : { ...own, string: base };
+    const earlier = typed && followTyped(typed, shown.text, then);
+    this.setText(shown.clusterId, { string: shown.text }, earlier ? then.string : base, own);
+    this.#get(shown.clusterId).earlier = earlier;
   }
 
   /** What the field is to keep of what the user has typed. */
@@ -144,14 +152,20 @@ export class WordFields {
     const field = this.#get(shown.clusterId);
     const { base, works, savedStyles, styles = savedStyles } = this.#findText(shown);
     const now = { base, string: shown.text, styles, works };
-    if (field.earlier && !field.earlier.shown.has(signsOf(shown.text)))
-      field.earlier = field.last && followTyped(field.earlier.typed, shown.text, field.last);
+    const { earlier, last } = field;
+    if (earlier && !earlier.shown.has(signsOf(shown.text))) {
+      // An undo may have brought back a text of another style.
+      const isOfLast = last && signsOf(base) === signsOf(last.string);
+      field.earlier = isOfLast ? followTyped(earlier.typed, shown.text, last) : undefined;
+    }
     const typed = field.earlier?.typed ?? now;
     if (isUntouched(typed)) return next;
     const merged = mergeTexts(typed.base, typed, next, isRewrite);
-    if (isOtherForm(typed.base, next.string)) field.earlier ??= { typed, shown: new Set() };
-    else if (isRewrite) field.earlier = undefined;
-    field.earlier?.shown.add(signsOf(merged.string));
+    field.earlier ??= { typed, shown: new Set() };
+    field.earlier.shown.add(signsOf(merged.string));
+    // Who takes a work out takes with it what was typed there.
+    const isGone = typed.works?.some((id) => !next.works?.includes(id));
+    if (isGone || (isRewrite && !isOtherForm(typed.base, next.string))) field.earlier = undefined;
     return merged;
   }
 
