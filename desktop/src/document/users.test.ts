@@ -261,7 +261,9 @@ async function live(seed: number): Promise<string[]> {
         const index = below(thesis.citations.length);
         const { clusterId, text } = thesis.citations[index]!;
         if (text === '') return;
-        const chosen = pick(ids);
+        // What was typed at a work goes with it when another one stays.
+        const cited = readCited(thesis).get(clusterId);
+        const chosen = pick(ids.filter((id) => !cited?.includes(id)));
         await check(
           (cited) => cited.set(clusterId, [chosen]),
           async () => {

@@ -122,11 +122,15 @@ export function findBase(
       .map((token) => (isNumber(token) && !isFixed(token) ? '0' : token))
       .sort()
       .join(' ');
-  // "[4], [5, p. 17]" may be "[2, p. 17], [3]" today.
-  if (!isNamed && readFixed(shown) === readFixed(own)) return shown;
-
   /** Such as ", but see my appendix": no style would print all words. */
   const isTyped = (part: string) => wordsOf(part).some((word) => !isNumber(word) && !isPrintable(word));
+  const untyped = shown
+    .split(/(?=[,;]\s)/)
+    .map((part) => (isTyped(part) ? /[)\]]*$/.exec(part)![0] : part))
+    .join('');
+  // "[4], [5, p. 17]" may be "[2, p. 17], [3]" today.
+  if (!isNamed && readFixed(untyped) === readFixed(own)) return untyped;
+
   /** How many of today's words stand in a text. */
   const countOwn = (text: string) =>
     findPlaces(ownWords, wordsOf(text)).filter((place) => place !== undefined).length;

@@ -101,10 +101,13 @@ export class WordFields {
    */
   recallTyped(shown: Shown, base: string, own: WordText): void {
     const typed = readTypedText(this.getData(shown.clusterId));
-    const isLeft = typed && writeTyped(typed, own) === signsOf(shown.text);
-    const then = isLeft ? own : { ...own, string: base };
-    const earlier = typed && followTyped(typed, shown.text, then);
-    this.setText(shown.clusterId, { string: shown.text }, earlier ? then.string : base, own);
+    // Nor need the works stand in the order of then.
+    const ways = [own, { ...own, string: base }, { string: base, styles: own.styles }];
+    const then = ways.find((one) => typed && writeTyped(typed, one) === signsOf(shown.text));
+    // Where all numbers are those of then, the user may have typed on since.
+    const last = then ?? (base === own.string ? own : undefined);
+    const earlier = typed && last && followTyped(typed, shown.text, last);
+    this.setText(shown.clusterId, { string: shown.text }, earlier ? last.string : base, own);
     this.#get(shown.clusterId).earlier = earlier;
   }
 
