@@ -197,6 +197,16 @@ test('what a style has no place for comes back with the next one, also after the
   type(note);
   await choose('chicago-author-date', '(Smith 2020, 45)', 'Jones (2019) and Miller (2018)');
   await choose('chicago-fullnote-bibliography', note, other);
+
+  // Neither has a place for all of the other.
+  type('A. Smith, Work of Smith, vol. 28, 2020.');
+  await choose('chicago-author-date', '(Smith 2020)', 'Jones (2019) and Miller (2018)');
+  type('Smith’s (2020)');
+  await choose('chicago-fullnote-bibliography', 'A. Smith, Work of Smith, vol. 28, 2020.', other);
+  const translated = 'A. Smith, Work of Smith, trans. Lee, vol. 28, 2020.';
+  type(translated);
+  await choose('chicago-author-date', 'Smith’s (2020)', 'Jones (2019) and Miller (2018)');
+  await choose('chicago-fullnote-bibliography', translated, other);
   await userWord.close(thesis);
 });
 

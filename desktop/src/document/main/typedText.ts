@@ -4,6 +4,8 @@ import type { ShownText } from './styledPieces';
 /** What a user has made of a citation, and what the program had written there. */
 export interface TypedText extends ShownText {
   base: string;
+  /** What the user had made of it in another form, of which this text has no place for all. */
+  other?: TypedText;
 }
 
 const isListOf = (value: unknown, isOne: (one: unknown) => boolean) =>
@@ -15,6 +17,7 @@ const isTypedText = (value: unknown): value is TypedText =>
   isObject(value) &&
   isString(value.base) &&
   isString(value.string) &&
+  (value.other === undefined || isTypedText(value.other)) &&
   (value.works === undefined || isListOf(value.works, isString)) &&
   (value.styles === undefined || (isObject(value.styles) && isListOf(value.styles.styleEntry, isRun)));
 
