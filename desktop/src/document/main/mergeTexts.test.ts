@@ -443,6 +443,8 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, Work.', 'Op. cit., 45.', 'Smith, Work, 45.'],
   ['(Smith 2020)', '(45)', '(Smith 2020, 45)'],
   ['(Smith 2020)', '(seeSmith 2020)'],
+  ['(Smith & Jones, 2020)', 'Smith and Jones’s (2020, 45)', 'Smith & Jones’s (2020, 45)'],
+  ['(World Health Organization 2020)', '(see WHO 2020, 45)', '(see World Health Organization 2020, 45)'],
   // One letter too many was deleted.
   ['(Smith 2020)', '(mith 2020)', '(Smith 2020)'],
   ['(Smith 2020)', '(Smith 202)', '(Smith 2020)'],

@@ -21,7 +21,16 @@ import {
   splitText,
 } from './compareTokens';
 import { type Change, findChanges, mergeWords, restoreWords } from './mergeWords';
-import { addRemarks, addSign, dropSaid, findAddress, isInWords, readTyped, type TypedWork } from './remarks';
+import {
+  addRemarks,
+  addSign,
+  dropSaid,
+  findAddress,
+  isInWords,
+  openingWord,
+  readTyped,
+  type TypedWork,
+} from './remarks';
 import {
   joinTokens,
   type Piece,
@@ -156,10 +165,6 @@ const beginSmall = ([first, ...others]: Piece[]): Piece[] =>
     ? [{ ...first, text: first.text.replace(/^(?:Ibid|Ebd)$/, (name) => name.toLowerCase()) }, ...others]
     : [];
 
-/** These are no names, and begin small within a sentence. */
-const openingWord =
-  /^(?:see|cf|compare|vgl|siehe|quoted|cited|following|adapted|for|as|but|also|contra|pace|e\.)$/i;
-
 /** "(see Smith 2020)" is a note "See A. Smith, Work." */
 function fitCapital([first, ...others]: readonly Token[], isNote: boolean): Token[] {
   if (!first || !(isNote || openingWord.test(first.text))) return first ? [first, ...others] : [];
@@ -202,11 +207,16 @@ function orderWorks({ today, isTurned }: Citation, edits: readonly Edit[]): Cita
 }
 
 /** Merges work by work: what was typed at one goes where that goes. */
-function mergeWorks(citation: Citation, isBeforeQuote: boolean, isAnew: boolean): Piece[] {
+function mergeWorks(
+  citation: Citation,
+  isBeforeQuote: boolean,
+  isAnew: boolean,
+  isFittedIn: boolean,
+): Piece[] {
   const { old, typed, today: printed } = citation;
   const found = matchWorks(old, printed);
   const edits = old.works.map(
-    (work, i): Edit => ({ old: work, place: found[i], ...readTyped(work, typed[i]!, isAnew) }),
+    (work, i): Edit => ({ old: work, place: found[i], ...readTyped(work, typed[i]!, isAnew, isFittedIn) }),
   );
   // In the same form there is a place for what was typed amid the words that come back.
   if (isAnew && formOf(old) === formOf(printed))
@@ -334,15 +344,18 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   const citation = pairWorks(old, seen, now, parted, isAnew);
   if (isAnew && !citation) return next;
   const isBeforeQuote = !/[”’][.,]/.test(base + next.string);
+  // "Smith and Jones (2020)" for "(Smith & Jones, 2020)"
+  const isFittedIn =
+    formOf(old) === formOf(now) && old.opening.length > 0 && /^[^()[\]]+\([^()]*\)/.test(shown.string);
   const pieces = citation
-    ? mergeWorks(citation, isBeforeQuote, isAnew)
+    ? mergeWorks(citation, isBeforeQuote, isAnew, isFittedIn)
     : mergeWords(before, typed, toTokens(next.string));
   // "“Work.”, 45"
   const hasStop = seen.closing.length > 0 || (/\.[”’]$/.test(base) && /\.[”’]/.test(shown.string));
   if (citation && (isRewrite || isAnew || hasStop || old.closing.length === 0)) {
     const stop = /[?!][”’]?$/.test(next.string) ? seen.closing.map(toTyped) : [];
     // "[Smith 2020]" for "(Smith 2020)"
-    const hasOwn = !isAnew && joinTokens(seen.opening) !== joinTokens(old.opening);
+    const hasOwn = (!isAnew || isFittedIn) && joinTokens(seen.opening) !== joinTokens(old.opening);
     const closing = hasOwn ? seen.closing.map(toTyped) : now.closing.map(toOwn);
     pieces.unshift(...(hasOwn ? seen.opening.map(toTyped) : now.opening.map(toOwn)));
     for (const sign of closing.length > 0 ? closing : stop)

@@ -69,14 +69,23 @@ export function findAddress(work: readonly Token[]): number | undefined {
   return at >= 0 && /^(?:[,.;]\s|\s<)$/.test(joinTokens(work.slice(at, at + 2))) ? at : undefined;
 }
 
+/** These are no names, and begin small within a sentence. */
+export const openingWord =
+  /^(?:see|cf|compare|vgl|siehe|quoted|cited|following|adapted|for|as|but|also|contra|pace|e\.)$/i;
+
 /** Parts what a user has made of the work `old`. If that is written anew, its own words are the core. */
-export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew: boolean): TypedWork {
+export function readTyped(
+  old: readonly Token[],
+  typed: readonly Token[],
+  isAnew: boolean,
+  isFittedIn = false,
+): TypedWork {
   if (typed.length === 0) return { head: [], core: isAnew ? [...old] : [], remarks: [], isInBrackets: false };
   const [address, typedAddress] = [old, typed].map(findAddress);
   if (address !== undefined && typedAddress !== undefined) {
     const typedEnd = typed.slice(typedAddress);
     if (joinTokens(typedEnd) === joinTokens(old.slice(address))) {
-      const before = readTyped(old.slice(0, address), typed.slice(0, typedAddress), isAnew);
+      const before = readTyped(old.slice(0, address), typed.slice(0, typedAddress), isAnew, isFittedIn);
       return { ...before, core: [...before.core, ...typedEnd] };
     }
   }
@@ -94,20 +103,18 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
   const trailing = places[lastLeft] === undefined ? [] : old.slice(last + 1);
   const behind = typed.slice(end + 1);
   const [head, tail] = [without(typed.slice(0, start), leading), without(behind, trailing)].map((one) =>
-    isAnew ? dropHalves(one) : one,
+    isAnew && !isFittedIn ? dropHalves(one) : one,
   ) as [Token[], Token[]];
   const signsLeft = trailing.filter(({ text }) => behind.some((one) => one.text === text));
   // "Ibid., 45" has the stop of "Ibid.", and "Smith, Work. 45" that of the note.
   const isPage = /^\.\s*(?:\p{L}{1,2}\. ?)?\p{N}/u.test(joinTokens(tail));
   if (isPage && !abbreviation.test(old[last]?.text ?? '')) tail[0] = { ...tail[0]!, text: ',' };
   else if (isPage || /^\.\s*[,;(]/.test(joinTokens(tail))) tail.shift();
-  // "J. Smith" for "John Smith"
-  const gone = old.slice(0, firstLeft);
-  const isInitial = ({ text }: Token) =>
-    !isWritten(text) ||
-    (/^\p{Lu}\.?$/u.test(text) && gone.some((one) => one.text.startsWith(text.charAt(0))));
+  // "J. Smith" for "John Smith", "WHO" for the whole name
+  const isReplaced = isAnew && old.slice(0, firstLeft).some(({ text }) => isWritten(text));
+  const name = head.findIndex(({ text }) => /^\p{Lu}/u.test(text) && !openingWord.test(text));
   return {
-    head: isAnew && head.every(isInitial) ? [] : head,
+    head: isReplaced && name >= 0 ? head.slice(0, name) : head,
     core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...signsLeft],
     remarks: toRemarks(tail),
     isBehindAddress: address !== undefined && typedAddress !== undefined,
