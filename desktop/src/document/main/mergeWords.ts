@@ -72,8 +72,14 @@ function isOver(user: readonly Change[], program: readonly Change[], at: number)
   return user.some(({ added }) => toRemarks(added).some(({ meaning }) => meaning === page.meaning));
 }
 
-/** Whether a comma has got before a bracket that the user has set: "Smith (2020)" for "(Smith, 2020)". */
-function isStray({ text }: Piece, at: number, pieces: readonly Piece[]): boolean {
+/**
+ * Whether a comma has got before a bracket that the user has set: "Smith (2020)" for "(Smith, 2020)". Or a blank before a comma: "Work ,
+ * trans. Lee" for "Work, trans. Lee (Oak, 2020)".
+ */
+function isStray(piece: Piece, at: number, pieces: readonly Piece[]): boolean {
+  const { text } = piece;
+  const next = pieces[at + 1];
+  if ('own' in piece && !text.trim() && next && 'typed' in next && /^[,;]/.test(next.text)) return true;
   const behind = pieces.slice(at + 1).find((piece) => piece.text.trim());
   return text === ',' && behind !== undefined && 'typed' in behind && behind.text.startsWith('(');
 }

@@ -197,7 +197,10 @@ export class WordFields {
     field.earlier.shown.add(signsOf(merged.string));
     // Who takes a work out takes with it what was typed there.
     const isGone = typed.works?.some((id) => !next.works?.includes(id));
-    if (isGone || (isRewrite && !isOtherForm(typed.base, next.string))) field.earlier = undefined;
+    // Who has got the program's words back means these from now on.
+    const isRestored = () =>
+      !isOtherForm(typed.base, next.string) && writeTyped(typed, next) !== signsOf(merged.string);
+    if (isGone || (isRewrite && isRestored())) field.earlier = undefined;
     return merged;
   }
 
