@@ -66,7 +66,9 @@ function partNumbers(
     const work = works.at(-1)!;
     const next = tokens.slice(i + 1, i + 4).find(({ text }) => !/^[\s[(]/.test(text));
     const number = work.find(beginsWork);
-    const isRange = isApart && !hasNames && /^[–-]$/.test(token.text);
+    // In "[1, pp. 12–15]" it is one of pages.
+    const isOfWorks = work.findLast(({ text }) => isWritten(text)) === number;
+    const isRange = isApart && !hasNames && isOfWorks && /^[–-]$/.test(token.text);
     if (token.text === ';' || (number && beginsWork(next) && (isRange || token.text === ','))) {
       const sign = { ...token, text: isRange ? ',' : token.text };
       const last = isRange ? Math.min(Number(next!.text), Number(number!.text) + count) : 0;
@@ -85,7 +87,10 @@ function partNumbers(
 /** Writes "–3" as ",2,3" where users have typed into "1–3": "1, p. 12–3". */
 export function unfoldRanges(typed: readonly Token[], base: readonly Token[], count: number): Token[] {
   const starts = new Map(
-    [...joinTokens(base).matchAll(/(\d+)\]?[–-]\[?(\d+)/g)].map(([, start, end]) => [end, Number(start)]),
+    [...joinTokens(base).matchAll(/(?<!\p{L}\.?\s?|\d)(\d+)\]?[–-]\[?(\d+)/gu)].map(([, start, end]) => [
+      end,
+      Number(start),
+    ]),
   );
   return typed.flatMap((token, i) => {
     const behind = typed.slice(i + 1);
