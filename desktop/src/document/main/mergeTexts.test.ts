@@ -260,6 +260,8 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Jones, 2019, p. 45; Smith, 2020, p. 12)',
   ],
   ['SJ', '[1], [2]', '[see 1], [2]', 'SJ', '[2], [3]', '[see 2], [3]'],
+  ['SJ', '[1], [2]', '[1, 2]', 'SJ', '[2], [3]', '[2], [3]'],
+  ['SJM', '[1], [2], [3]', '[1–3]', 'SJM', '[2], [3], [4]', '[2], [3], [4]'],
   // These are pages, no works.
   [
     'SJ',

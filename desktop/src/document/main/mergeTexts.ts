@@ -334,6 +334,20 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   const [old, now] = [partPrinted(base, shown.works, isApart), partPrinted(next.string, next.works, isApart)];
   // "(Smith 2018, 2020)" for "(Smith 2020, 2018)": these share a name, and stand as the style has them when it has something new.
   const [oldWords, typedWords] = [base, shown.string].map(wordsOf) as [string[], string[]];
+  // Whoever writes "[1, 2]" or "[1–3]" for "[1], [2], [3]" has drawn the numbers together, which each style does in its own way.
+  const numbers = joinWords(unfoldRanges(toTokens(shown.string), toTokens(shown.string), old.works.length));
+  const isDrawn =
+    old.works.length > 1 &&
+    !isNamed(old.works) &&
+    numbers ===
+      joinWorks(old)
+        .map(({ text }) => text)
+        .filter(isWritten)
+        .join(' ');
+  if (isDrawn && base !== shown.string)
+    return isRewrite || base !== next.string
+      ? next
+      : writePieces([{ text: shown.string, typed: 0 }], shown, next);
   const isTurned =
     oldWords.join() !== typedWords.join() && oldWords.sort().join() === typedWords.sort().join();
   if (isTurned && !canMove(old.works) && (isRewrite || base !== next.string)) return next;
