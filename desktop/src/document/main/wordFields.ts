@@ -125,6 +125,13 @@ export class WordFields {
     this.#get(shown.clusterId).earlier = earlier;
   }
 
+  /** A new citation directly before another one has its works, and what was typed there. `shown` is the text of both. */
+  takeOver(clusterId: string, other: string, shown: string): void {
+    const [field, { earlier }] = [this.#get(clusterId), this.#get(other)];
+    if (field.texts.size === 0 && earlier)
+      field.earlier = { typed: earlier.typed, shown: new Set([signsOf(shown)]) };
+  }
+
   /** What the field is to keep of what the user has typed. */
   getTyped = (clusterId: string): TypedText | undefined => this.#get(clusterId).earlier?.typed;
 
@@ -195,12 +202,10 @@ export class WordFields {
     }
     field.earlier ??= { typed, shown: new Set() };
     field.earlier.shown.add(signsOf(merged.string));
-    // Who takes a work out takes with it what was typed there.
-    const isGone = typed.works?.some((id) => !next.works?.includes(id));
     // Who has got the program's words back means these from now on.
     const isRestored = () =>
       !isOtherForm(typed.base, next.string) && writeTyped(typed, next) !== signsOf(merged.string);
-    if (isGone || (isRewrite && isRestored())) field.earlier = undefined;
+    if (isRewrite && isRestored()) field.earlier = undefined;
     return merged;
   }
 
