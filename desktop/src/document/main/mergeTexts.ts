@@ -335,15 +335,9 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   // "(Smith 2018, 2020)" for "(Smith 2020, 2018)": these share a name, and stand as the style has them when it has something new.
   const [oldWords, typedWords] = [base, shown.string].map(wordsOf) as [string[], string[]];
   // Whoever writes "[1, 2]" or "[1–3]" for "[1], [2], [3]" has drawn the numbers together, which each style does in its own way.
-  const numbers = joinWords(unfoldRanges(toTokens(shown.string), toTokens(shown.string), old.works.length));
+  const drawn = unfoldRanges(typed, typed, old.works.length);
   const isDrawn =
-    old.works.length > 1 &&
-    !isNamed(old.works) &&
-    numbers ===
-      joinWorks(old)
-        .map(({ text }) => text)
-        .filter(isWritten)
-        .join(' ');
+    old.works.length > 1 && !isNamed(old.works) && joinWords(drawn) === joinWords(joinWorks(old));
   if (isDrawn && base !== shown.string)
     return isRewrite || base !== next.string
       ? next

@@ -12,12 +12,12 @@ const isListOf = (value: unknown, isOne: (one: unknown) => boolean) =>
   Array.isArray(value) && value.every(isOne);
 const isRun = (value: unknown) => isObject(value) && isString(value.style) && isString(value.offsets);
 
-/** Anyone may have written the document. */
-const isTypedText = (value: unknown): value is TypedText =>
+/** Anyone may have written the document, so none of these is asked for more than one `other`. */
+const isTypedText = (value: unknown, isOther = false): value is TypedText =>
   isObject(value) &&
   isString(value.base) &&
   isString(value.string) &&
-  (value.other === undefined || isTypedText(value.other)) &&
+  (value.other === undefined || (!isOther && isTypedText(value.other, true))) &&
   (value.works === undefined || isListOf(value.works, isString)) &&
   (value.styles === undefined || (isObject(value.styles) && isListOf(value.styles.styleEntry, isRun)));
 

@@ -51,7 +51,7 @@ function followTyped(typed: TypedText, shown: string, own: WordText): EarlierTex
 
 /** Into the note that stood for "Smith’s (2020)" users may type "trans. Lee", which has no place there. So both are kept. */
 const setAside = (other: TypedText, now: TypedText, own: WordText): EarlierText | undefined =>
-  hasPlace(other, own)
+  isUntouched(now) || hasPlace(other, own)
     ? undefined
     : { typed: { ...now, other: withoutOther(other) }, shown: new Set([signsOf(now.string)]) };
 
@@ -180,10 +180,9 @@ export class WordFields {
     if (earlier && !earlier.shown.has(signsOf(shown.text))) {
       // An undo may have brought back a text of another style.
       const isOfLast = last && signsOf(base) === signsOf(last.string);
-      field.earlier = isOfLast ? followTyped(earlier.typed, shown.text, last) : undefined;
-      // Into a note that stood for "Smith’s (2020)" he has typed "trans. Lee", which has no place there.
-      if (isOfLast && !field.earlier && !hasPlace(earlier.typed, last))
-        now.other = withoutOther(earlier.typed);
+      field.earlier = isOfLast
+        ? (followTyped(earlier.typed, shown.text, last) ?? setAside(earlier.typed, now, last))
+        : undefined;
     }
     const typed = field.earlier?.typed ?? now;
     if (isUntouched(typed)) return next;
