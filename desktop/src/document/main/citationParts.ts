@@ -1,5 +1,5 @@
 import { wordsOf } from './citationWords';
-import { byUser, compareTokens, isNumber, isWord, isWritten } from './compareTokens';
+import { compareTyped, isNumber, isWord, isWritten } from './compareTokens';
 import { isQuote } from './remarks';
 import { joinTokens, type Token, textsOf, toTokens } from './styledPieces';
 
@@ -181,7 +181,7 @@ function partJoined(
   read: typeof textsOf,
 ): { typed: Token[][]; cost: number } | undefined {
   const old = joinWorks({ works, signs });
-  const { places, cost } = compareTokens(read(old), read(typed), byUser(read(typed)));
+  const { places, cost } = compareTyped(read(old), read(typed));
   const placeOf = new Map(old.map((token, i) => [token, places[i]]));
   const written = works.map((work) =>
     work.flatMap((token) => (isWritten(token.text) ? (placeOf.get(token) ?? []) : [])),

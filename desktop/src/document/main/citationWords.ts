@@ -65,7 +65,9 @@ export function readCitationWords(works: readonly DocPub[], terms: ReadonlySet<s
     /** What the user has put before or behind a work in the dialog. */
     isRemark: (word: string) => remarks.has(word),
     isFixed,
-    isNumberOfWork: (word: string) => isFixed(word) || numbers.has(word) || titleWords.has(word),
+    /** "2nd" is the edition "2". */
+    isNumberOfWork: (word: string) =>
+      isFixed(word) || numbers.has(word) || numbers.has(word.replace(/\D+$/, '')) || titleWords.has(word),
     /** Any word that the works themselves say. */
     isSaid,
     isPrintable: (word: string) => isSaid(word) || terms.has(word) || remarks.has(word) || word === '&',

@@ -31,15 +31,7 @@ import {
   readTyped,
   type TypedWork,
 } from './remarks';
-import {
-  joinTokens,
-  type Piece,
-  type ShownText,
-  type Token,
-  textsOf,
-  toTokens,
-  writePieces,
-} from './styledPieces';
+import { joinTokens, type Piece, type ShownText, type Token, toTokens, writePieces } from './styledPieces';
 
 /*
  * Citations are texts, and users write into them: "(Smith 2020, but see my appendix)". Three texts decide what stays: what the
@@ -220,7 +212,7 @@ function mergeWorks(
   );
   // In the same form there is a place for what was typed amid the words that come back.
   if (isAnew && formOf(old) === formOf(printed))
-    for (const [i, edit] of edits.entries()) edit.core = restoreWords(edit.old, typed[i]!);
+    for (const [i, edit] of edits.entries()) edit.core = restoreWords(edit.old, typed[i]!, isFittedIn);
   const today = orderWorks(citation, edits);
   for (const edit of edits)
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
@@ -306,11 +298,14 @@ function toIbid(shown: string, isRewrite: boolean): string | undefined {
   return isRewrite && page ? `${page[1]}Ibid., ${page[2]}` : undefined;
 }
 
+/** Where the words were that a user has taken away: "[, p. 5]", "[see ]" */
+const gap = /(?<=^[([])(?=[,;:])|(?<=^[([].*\s)(?=[)\]]$)/u;
+
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
 export function mergeTexts(base: string, shown: ShownText, next: WordText, isRewrite = false): WordText {
   const before = toTokens(base);
   let typed = toTokens(shown.string);
-  if (isOverwritten(findChanges(before, typed, byUser(textsOf(typed))))) {
+  if (isOverwritten(findChanges(before, typed))) {
     // Who writes "Ibid., 45." means the work, and another note may come between.
     const ibid = /\p{L}/u.test(base) ? toIbid(shown.string, isRewrite) : undefined;
     if (ibid && (isRewrite || base !== next.string)) {
@@ -322,7 +317,11 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
         isRewrite,
       );
     }
-    return isRewrite ? next : writePieces([{ text: shown.string, typed: 0 }], shown, next);
+    if (!isRewrite) return writePieces([{ text: shown.string, typed: 0 }], shown, next);
+    const filled = shown.string.replace(gap, () => joinTokens(joinWorks(partCitation(before))));
+    return filled === shown.string
+      ? next
+      : mergeTexts(base, { ...shown, string: filled, styles: undefined }, next, true);
   }
   // Where nothing was typed between numbers, "1–3" stays.
   const isWhole = isDrawnTogether(before)

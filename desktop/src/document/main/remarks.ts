@@ -1,4 +1,4 @@
-import { byUser, compareTokens, isNumber, isWord, isWritten, splitText } from './compareTokens';
+import { compareTyped, isNumber, isWord, isWritten, splitText } from './compareTokens';
 import { joinTokens, type Piece, type Token, textsOf } from './styledPieces';
 
 /** Something that stands behind a work, with its sign: ", 45", " (my emphasis)". */
@@ -52,12 +52,12 @@ export interface TypedWork {
   isBehindAddress?: boolean;
 }
 
-/** Leaves out brackets of which the other half stands elsewhere: ", 45) shows" */
+/** Leaves out brackets and quotation marks of which the other half stands elsewhere: ", 45) shows", ",” 45" */
 function dropHalves(tokens: readonly Token[]): Token[] {
   const open: Token[] = [];
   const halves = tokens.filter((token) => {
-    if (/^[([]$/.test(token.text)) open.push(token);
-    return /^[)\]]$/.test(token.text) && !open.pop();
+    if (/^[([“]$/.test(token.text)) open.push(token);
+    return /^[)\]”]$/.test(token.text) && !open.pop();
   });
   const dropped = new Set([...halves, ...open]);
   return tokens.filter((token) => !dropped.has(token));
@@ -90,8 +90,7 @@ export function readTyped(
     }
   }
   const words = [...old.keys()].filter((i) => isWritten(old[i]!.text));
-  // Who has taken a volume out and typed a page at the end has not corrected the volume.
-  const { places } = compareTokens(textsOf(old), textsOf(typed), byUser(textsOf(typed)), 20);
+  const { places } = compareTyped(textsOf(old), textsOf(typed));
   const [first = 0, last = old.length - 1] = [words[0], words.at(-1)];
   // When its own words come back, what stands before and behind those that are left was added.
   const left = isAnew ? words.filter((i) => places[i] !== undefined) : [];
@@ -119,7 +118,8 @@ export function readTyped(
     remarks: toRemarks(tail),
     isBehindAddress: address !== undefined && typedAddress !== undefined,
     isHeadInBrackets: head.length > 0 && leading[0]?.text === '[' && typed[0]?.text === '[',
-    isInBrackets: /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}]/u.test(joinTokens(behind)),
+    isInBrackets:
+      /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}].*[)\]]/u.test(joinTokens(behind)),
   };
 }
 
