@@ -109,15 +109,21 @@ export function compareTokens(
 }
 
 /**
- * Compares what the program has written with what a user has made of it. Who ends a text with a number, where more words had
- * stood, has corrected none: "Smith, Work, 45." for "Smith, Work, 2nd ed., 1999."
+ * Compares what the program has written with what a user has made of it. Who has cut a text and ends it with a number has corrected
+ * none: "Smith, Work, 45." for "Smith, Work, 2nd ed., 1999.", "Smith, “Work,” p. 45." for "Smith, “Work,” Zyx 7 (1999): 34."
  */
 export function compareTyped(old: readonly string[], typed: readonly string[]): Comparison {
   // What is left counts more than what may be corrected.
   const { places, cost } = compareTokens(old, typed, byUser(typed), 400);
   const last = old.findLastIndex((token, i) => isWritten(token) && places[i] !== undefined);
-  const isCorrected = isNumber(old[last]) && typed[places[last]!] !== old[last];
-  if (isCorrected && old.slice(last + 1).some(isWritten)) places[last] = undefined;
+  const [number, place] = [old[last], places[last]];
+  if (place === undefined || !isNumber(number) || typed[place] === number) return { places, cost };
+  const [sign, typedSign] = [old.slice(0, last), typed.slice(0, place)].map((one) =>
+    one.findLast((token) => !isBlank(token)),
+  );
+  const isCutBefore = places[old.slice(0, last).findLastIndex(isWritten)] === undefined;
+  if (old.slice(last + 1).some(isWritten) || (isCutBefore && !isYear(number!) && sign !== typedSign))
+    places[last] = undefined;
   return { places, cost };
 }
 

@@ -462,6 +462,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, Work, 2nd ed. (Oak, 2020).', 'Smith, Work, 45.', 'Smith, Work, 2nd ed. (Oak, 2020), 45.'],
   ['Smith, “Work of Art,” Zyx, 2020.', 'Smith, “Work,” 45.', 'Smith, “Work of Art,” Zyx, 2020, 45.'],
   ['Smith, “Work 10,” Zyx, 2020.', 'Smith 2020, 45.', 'Smith, “Work 10,” Zyx, 2020, 45.'],
+  ['Smith, “Work,” Zyx 7 (2020): 34.', 'Smith, “Work,” p. 45.', 'Smith, “Work,” Zyx 7 (2020): 34, p. 45.'],
   ['[1]', '[, p. 5]', '[1, p. 5]'],
   ['[1]', '[see ]', '[see 1]'],
   ['(Smith 2020; Jones 2019)', '(Smith 2020Jones 2019)', '(Smith 2020; Jones 2019)'],
