@@ -465,6 +465,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, “Work,” Zyx 7 (2020): 34.', 'Smith, “Work,” p. 45.', 'Smith, “Work,” Zyx 7 (2020): 34, p. 45.'],
   ['[1]', '[, p. 5]', '[1, p. 5]'],
   ['[1]', '[see ]', '[see 1]'],
+  ['(Smith 2020, 45)', '(Smith 2020, , my words)', '(Smith 2020, 45, my words)'],
   ['(Smith 2020; Jones 2019)', '(Smith 2020Jones 2019)', '(Smith 2020; Jones 2019)'],
   ['Smith.', 'See ibid., 45.', 'See Smith, 45.'],
   ['Smith, Work.', 'Op. cit., 45.', 'Smith, Work, 45.'],

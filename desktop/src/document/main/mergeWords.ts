@@ -55,7 +55,8 @@ function isForGone(changes: readonly Change[], at: number, others: readonly Chan
  */
 export function restoreWords(old: readonly Token[], typed: readonly Token[], isFittedIn: boolean): Token[] {
   const changes = findChanges(old, typed);
-  const last = changes.findLastIndex(({ now }) => isWritten(now?.text ?? ''));
+  const isLeft = ({ now }: Change) => isWritten(now?.text ?? '');
+  const [first, last] = [changes.findIndex(isLeft), changes.findLastIndex(isLeft)];
   const findAnd = (at: number) => {
     const { token, now } = changes[at]!;
     const before = changes[at - 1]?.added ?? [];
@@ -63,7 +64,7 @@ export function restoreWords(old: readonly Token[], typed: readonly Token[], isF
   };
   return changes.flatMap(({ added }, at) => [
     ...(findAnd(at) ?? old.slice(Math.max(0, at - 1), at)),
-    ...(at > 0 && at < last && !isForGone(changes, at, changes) ? added : []),
+    ...(at >= first && at < last && !isForGone(changes, at, changes) ? added : []),
   ]);
 }
 

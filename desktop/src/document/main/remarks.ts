@@ -115,7 +115,8 @@ export function readTyped(
   return {
     head: isReplaced && name >= 0 ? head.slice(0, name) : head,
     core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...signsLeft],
-    remarks: toRemarks(tail),
+    // Who has taken a page away may have left its comma.
+    remarks: toRemarks(tail).filter(({ text }) => !isAnew || !/^[\s,:;]+$/.test(text)),
     isBehindAddress: address !== undefined && typedAddress !== undefined,
     isHeadInBrackets: head.length > 0 && leading[0]?.text === '[' && typed[0]?.text === '[',
     isInBrackets:

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { accessSync, constants, existsSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { createElement, type XmlElement } from '../xmlTree';
-import type { NoteKind } from './notes';
+import type { ClusterType, NoteKind } from './notes';
 import { styledRuns } from './runs';
 import type { Story } from './Story';
 import { type Citation, type Place, WordDocument } from './WordDocument';
@@ -66,6 +66,16 @@ export class OpenDocument extends WordDocument {
     this.#isWriting = false;
     this.release(this.cursor);
     this.cursor = this.placeAt(story, position);
+  }
+
+  /** Who stands in a note that goes is in the text then, behind what has come there. */
+  override moveCitations(type: ClusterType): void {
+    const note = this.notes.find(({ story }) => story === this.cursor.story);
+    const place = this.placeAt(this.body, note ? note.position + 1 : 0);
+    super.moveCitations(type);
+    const isGone = note && !this.notes.some(({ story }) => story === note.story);
+    if (isGone) this.placeCursor(this.body, place.mark.position);
+    this.release(place);
   }
 
   /** Clicks behind the first place where a text stands, in the document or in one of its notes. */

@@ -27,6 +27,11 @@ test('the user writes around citations, deletes and takes back', () => {
   document.undo();
   expect(document.text).toBe('One two and a half\nNew(Smith)! three.\nFour.\n');
   expect(new OpenDocument(document.pack()).citations).toMatchObject([{ clusterId: 'A' }, { clusterId: 'B' }]);
+  // Who stands in a note that goes is in the text then.
+  document.placeCursor(document.notes[0]!.story, 1);
+  document.moveCitations('normal');
+  document.type('?');
+  expect(document.text).toBe('One two and a half\nNew(Smith)! three.\nFour.(Smith)?\n');
 });
 
 test('letters of a citation go one by one, and all of it with a key from outside', () => {
