@@ -52,12 +52,17 @@ export interface TypedWork {
   isBehindAddress?: boolean;
 }
 
+/** „Work“ ends with the mark with which “Work” begins, and an apostrophe stands before letters. */
+const isEnd = (text: string, next = '', opening = ''): boolean =>
+  /^[)\]”]$/.test(text) || (text === '“' && opening === '„') || (text === '’' && !isWord(next));
+
 /** Leaves out brackets and quotation marks of which the other half stands elsewhere: ", 45) shows", ",” 45" */
 function dropHalves(tokens: readonly Token[]): Token[] {
   const open: Token[] = [];
-  const halves = tokens.filter((token) => {
-    if (/^[([“]$/.test(token.text)) open.push(token);
-    return /^[)\]”]$/.test(token.text) && !open.pop();
+  const halves = tokens.filter((token, i) => {
+    if (isEnd(token.text, tokens[i + 1]?.text, open.at(-1)?.text)) return !open.pop();
+    if (/^[([„“‘]$/.test(token.text)) open.push(token);
+    return false;
   });
   const dropped = new Set([...halves, ...open]);
   return tokens.filter((token) => !dropped.has(token));
