@@ -168,6 +168,8 @@ test.each<[base: string, shown: string, next: string, merged: string]>([
   ['(Rosa 2021, 77)', '(Rosa 2021, 77–79)', '(Rosa 2021, 80)', '(Rosa 2021, 80)'],
   ['(Rosa 2021, p. 77)', '(Rosa 2021, p. 77f.)', '(Rosa 2021, p. 80)', '(Rosa 2021, p. 80)'],
   ['(Rosa 2021, p. 77)', '(Rosa 2021, p. 77f.)', '(Rosa 2021a, p. 77)', '(Rosa 2021a, p. 77f.)'],
+  ['(Rosa 2021, p. 77)', '(Rosa 2021, pp. 77–79)', '[3]', '[3]'],
+  ['(Rosa 2021, 77)', '(Rosa 2021, 77 and 79, my words)', '[3]', '[3, my words]'],
   ['(Smith, n.d.)', '(Smith, 2021)', '(Smith, n.d., p. 8)', '(Smith, 2021, p. 8)'],
   ['(Smith & Doe)', '(Smith et al.)', '(Smith & Doe 7)', '(Smith et al. 7)'],
   // Both say the same.
@@ -465,6 +467,10 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, “Work,” Zyx 7 (2020): 34.', 'Smith, “Work,” p. 45.', 'Smith, “Work,” Zyx 7 (2020): 34, p. 45.'],
   ['[1]', '[, p. 5]', '[1, p. 5]'],
   ['[1]', '[see ]', '[see 1]'],
+  // The user has put the page into the dialog.
+  ['(Smith, 2020, p. 45)', '(Smith, 2020, pp. 45–46)'],
+  ['(Smith, 2020, p. 45)', '(Smith, 2020, p. 45f.)'],
+  ['(Smith 2020, 45)', '(Smith 2020, 45n3)'],
   ['Smith, ‘Work 10’, Zyx (2020).', 'Smith, ‘Work’, 45.', 'Smith, ‘Work 10’, Zyx (2020), 45.'],
   ['Smith, „Work 10“, Zyx (2020).', 'Smith, „Work“, 45.', 'Smith, „Work 10“, Zyx (2020), 45.'],
   ['(Smith 2020, 45)', '(Smith 2020, , my words)', '(Smith 2020, 45, my words)'],

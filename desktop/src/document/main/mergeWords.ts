@@ -50,20 +50,21 @@ function isForGone(changes: readonly Change[], at: number, others: readonly Chan
 }
 
 /**
- * A work's own words again, with what the user has put between them, but not in the place of any: only within a sentence "Smith
- * and Jones (2020)" stands for "(Smith & Jones, 2020)".
+ * A work's own words again, with what the user has put between them, but not in the place of any that say something else: "pp. 5–6"
+ * stands for "p. 5", and within a sentence "Smith and Jones (2020)" for "(Smith & Jones, 2020)".
  */
 export function restoreWords(old: readonly Token[], typed: readonly Token[], isFittedIn: boolean): Token[] {
   const changes = findChanges(old, typed);
   const isLeft = ({ now }: Change) => isWritten(now?.text ?? '');
   const [first, last] = [changes.findIndex(isLeft), changes.findLastIndex(isLeft)];
-  const findAnd = (at: number) => {
+  const findSame = (at: number) => {
     const { token, now } = changes[at]!;
     const before = changes[at - 1]?.added ?? [];
-    return isFittedIn && token === '&' && !now && before.length === 1 ? before : undefined;
+    const isSame = (isFittedIn && token === '&' && before.length === 1) || `p${token}` === joinTokens(before);
+    return !now && isSame ? before : undefined;
   };
   return changes.flatMap(({ added }, at) => [
-    ...(findAnd(at) ?? old.slice(Math.max(0, at - 1), at)),
+    ...(findSame(at) ?? old.slice(Math.max(0, at - 1), at)),
     ...(at >= first && at < last && !isForGone(changes, at, changes) ? added : []),
   ]);
 }
