@@ -1,6 +1,6 @@
 import { wordsOf } from './citationWords';
 import { compareTyped, isNumber, isWord, isWritten } from './compareTokens';
-import { isQuote } from './remarks';
+import { isQuote, openingWord } from './remarks';
 import { joinTokens, type Token, textsOf, toTokens } from './styledPieces';
 
 /** A text of a citation: its works, which ";" parts, and the brackets around all of them, or the full stop behind them. */
@@ -64,7 +64,10 @@ function partNumbers(
   const signs: Token[][] = [];
   for (const [i, token] of tokens.entries()) {
     const work = works.at(-1)!;
-    const next = tokens.slice(i + 1, i + 4).find(({ text }) => !/^[\s[(]/.test(text));
+    // "[1], see [2]"
+    const next = tokens
+      .slice(i + 1, i + 8)
+      .find(({ text }) => !/^[\s[(]/.test(text) && !openingWord.test(text));
     const number = work.find(beginsWork);
     // In "[1, pp. 12–15]" it is one of pages.
     const isOfWorks = work.findLast(({ text }) => isWritten(text)) === number;

@@ -434,6 +434,16 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '[2], [3]',
     '[2, 7], for the opposite view see [3]',
   ],
+  // The user has put "see" into the dialog.
+  ['S', '(see Smith 2020)', '(see also Smith 2020, 45)', 'S', 'see [4]', 'see also [4, 45]'],
+  [
+    'SJM',
+    '[4, p. 65], [5], see [6]',
+    '[4, p. 65, 70], [5], see [6]',
+    'SJM',
+    '(Smith 65; Jones; see Miller)',
+    '(Smith 65, 70; Jones; see Miller)',
+  ],
 ])(
   'of %s "%s", which a user has made "%s", becomes of %s "%s": "%s"',
   (works, base, shown, worksNow, next, merged) => {

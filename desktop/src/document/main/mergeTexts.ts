@@ -165,8 +165,8 @@ function fitCapital([first, ...others]: readonly Token[], isNote: boolean): Toke
   return [{ ...first, text }, ...others];
 }
 
-/** "[1]" of "[1], [2]" */
-const isWrapped = (work: readonly Token[]) => /^\[[^[\]]*\]$/.test(joinTokens(work));
+/** "[1]" or "see [1]" of "[1], [2]" */
+const isWrapped = (work: readonly Token[]) => /^[^\p{Lu}[\]]*\[[^[\]]*\]$/u.test(joinTokens(work));
 
 interface Edit extends TypedWork {
   old: readonly Token[];
@@ -211,8 +211,10 @@ function mergeWorks(
     (work, i): Edit => ({ old: work, place: found[i], ...readTyped(work, typed[i]!, isAnew, isFittedIn) }),
   );
   // In the same form there is a place for what was typed amid the words that come back.
-  if (isAnew && formOf(old) === formOf(printed))
-    for (const [i, edit] of edits.entries()) edit.core = restoreWords(edit.old, typed[i]!, isFittedIn);
+  const isSameForm = formOf(old) === formOf(printed);
+  if (isAnew)
+    for (const [i, edit] of edits.entries())
+      edit.core = restoreWords(edit.old, typed[i]!, isFittedIn, isSameForm);
   const today = orderWorks(citation, edits);
   for (const edit of edits)
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
@@ -247,7 +249,7 @@ function mergeWorks(
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
     const merged = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
     // "[see 3], [4]"
-    if (first?.isHeadInBrackets && isWrapped(work)) pieces.push(...merged.splice(0, 1));
+    if (first?.isHeadInBrackets && merged[0]?.text === '[') pieces.push(...merged.splice(0, 1));
     pieces.push(...head.map(toTyped), ...(head.length > 0 ? beginSmall(merged) : merged));
     for (const { isBehindAddress, isInBrackets, old, remarks } of own) {
       const isInside = isWrapped(work) === isWrapped(old) ? isInBrackets : isWrapped(work);

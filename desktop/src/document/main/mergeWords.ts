@@ -53,10 +53,17 @@ function isForGone(changes: readonly Change[], at: number, others: readonly Chan
  * A work's own words again, with what the user has put between them, but not in the place of any that say something else: "pp. 5–6"
  * stands for "p. 5", and within a sentence "Smith and Jones (2020)" for "(Smith & Jones, 2020)".
  */
-export function restoreWords(old: readonly Token[], typed: readonly Token[], isFittedIn: boolean): Token[] {
+export function restoreWords(
+  old: readonly Token[],
+  typed: readonly Token[],
+  isFittedIn: boolean,
+  isSameForm: boolean,
+): Token[] {
   const changes = findChanges(old, typed);
   const isLeft = ({ now }: Change) => isWritten(now?.text ?? '');
-  const [first, last] = [changes.findIndex(isLeft), changes.findLastIndex(isLeft)];
+  const name = changes.findIndex(({ token }) => /^[\p{Lu}\p{N}]/u.test(token));
+  // Other forms have a place for "also" in "see also Smith".
+  const [first, last] = [changes.findIndex(isLeft), isSameForm ? changes.findLastIndex(isLeft) : name];
   const findSame = (at: number) => {
     const { token, now } = changes[at]!;
     const before = changes[at - 1]?.added ?? [];
