@@ -47,8 +47,14 @@ export function findBase(
     (ownWords.length > 0 && ownWords.every((word) => !isNumber(word) || isFixed(word)));
   const canBeRenumbered = !isNamed || wordsOf(shown).some(isName);
   const addressWords = new Set(wordsOf(own.match(/(?:https?:|www\.|doi:)\S+/gi)?.join(' ')));
+  /** "45" in "[3, p. 45]". In "[45, p. 45]" it may be the document's number too. */
+  const isOnlyPage = (word: string) =>
+    words.isPage(word) &&
+    ownWords.indexOf(word) === ownWords.lastIndexOf(word) &&
+    ownWords.some((one) => isNumber(one) && !words.isPage(one));
   const byNumbering: CanStandFor = (a, b) =>
     canBeRenumbered &&
+    !isOnlyPage(a) &&
     !addressWords.has(a) &&
     isNumber(a) &&
     isNumber(b) &&
