@@ -434,6 +434,21 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '[2], [3]',
     '[2, 7], for the opposite view see [3]',
   ],
+  // He has put "p. 7" into the dialog, and corrected it in the text.
+  ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, p. 9)', 'S', '[3, p. 7]', '[3, p. 9]'],
+  ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, p. 9)', 'S', '(Smith, 2020, p. 8)', '(Smith, 2020, p. 8)'],
+  ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, p. 7–9)', 'S', '[3, p. 7]', '[3, pp. 7–9]'],
+  ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, Table 7)', 'S', '(Smith 2020, 7)', '(Smith 2020, Table 7)'],
+  ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, S. 7)', 'S', '(Smith 2020, p. 7)', '(Smith 2020, S. 7)'],
+  ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, S. 7)', 'S', '(Smith 2020, 7)', '(Smith 2020, 7)'],
+  [
+    'SJ',
+    '(Smith 2020, 7; Jones 2019, 7)',
+    '(Smith 2020, 9; Jones 2019, 7)',
+    'JS',
+    '[1, p. 7], [2, p. 7]',
+    '[1, p. 7], [2, p. 9]',
+  ],
   // The user has put "see" into the dialog.
   ['S', '(see Smith 2020)', '(see also Smith 2020, 45)', 'S', 'see [4]', 'see also [4, 45]'],
   [
@@ -474,13 +489,14 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, Work, 2nd ed. (Oak, 2020).', 'Smith, Work, 45.', 'Smith, Work, 2nd ed. (Oak, 2020), 45.'],
   ['Smith, “Work of Art,” Zyx, 2020.', 'Smith, “Work,” 45.', 'Smith, “Work of Art,” Zyx, 2020, 45.'],
   ['Smith, “Work 10,” Zyx, 2020.', 'Smith 2020, 45.', 'Smith, “Work 10,” Zyx, 2020, 45.'],
-  ['Smith, “Work,” Zyx 7 (2020): 34.', 'Smith, “Work,” p. 45.', 'Smith, “Work,” Zyx 7 (2020): 34, p. 45.'],
+  ['Smith, “Work,” Zyx 7 (2020): 34.', 'Smith, “Work,” p. 45.', 'Smith, “Work,” Zyx 7 (2020): 45.'],
   ['[1]', '[, p. 5]', '[1, p. 5]'],
   ['[1]', '[see ]', '[see 1]'],
   // The user has put the page into the dialog.
   ['(Smith, 2020, p. 45)', '(Smith, 2020, pp. 45–46)'],
   ['(Smith, 2020, p. 45)', '(Smith, 2020, p. 45f.)'],
   ['(Smith 2020, 45)', '(Smith 2020, 45n3)'],
+  ['(Smith 2020, 45)', '(Smith 2020, 47)'],
   ['Smith, ‘Work 10’, Zyx (2020).', 'Smith, ‘Work’, 45.', 'Smith, ‘Work 10’, Zyx (2020), 45.'],
   ['Smith, „Work 10“, Zyx (2020).', 'Smith, „Work“, 45.', 'Smith, „Work 10“, Zyx (2020), 45.'],
   ['(Smith 2020, 45)', '(Smith 2020, , my words)', '(Smith 2020, 45, my words)'],

@@ -21,6 +21,7 @@ import {
   splitText,
 } from './compareTokens';
 import { type Change, findChanges, mergeWords, restoreWords } from './mergeWords';
+import { setPageEdit, takePageEdit } from './pageEdits';
 import {
   addRemarks,
   addSign,
@@ -205,8 +206,10 @@ function mergeWorks(
   isAnew: boolean,
   isFittedIn: boolean,
 ): Piece[] {
-  const { old, typed, today: printed } = citation;
+  const { old, today: printed } = citation;
   const found = matchWorks(old, printed);
+  const pages = old.works.map((work, i) => takePageEdit(work, citation.typed[i]!));
+  const typed = pages.map((page) => page.typed);
   const edits = old.works.map(
     (work, i): Edit => ({ old: work, place: found[i], ...readTyped(work, typed[i]!, isAnew, isFittedIn) }),
   );
@@ -230,8 +233,12 @@ function mergeWorks(
 
   const form = formOf(printed);
   const pieces: Piece[] = [];
-  for (const [place, work] of today.works.entries()) {
+  for (const place of today.works.keys()) {
     const own = edits.filter((edit) => edit.place === place);
+    const work = own.reduce<readonly Token[]>((now, edit) => {
+      const page = pages[edits.indexOf(edit)]!.edit;
+      return page ? setPageEdit(now, page) : now;
+    }, today.works[place]!);
     // Users have taken it out.
     if (own.some(({ core }) => core.length === 0)) continue;
     const isFirst = pieces.length === 0;

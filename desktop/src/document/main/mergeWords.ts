@@ -50,8 +50,8 @@ function isForGone(changes: readonly Change[], at: number, others: readonly Chan
 }
 
 /**
- * A work's own words again, with what the user has put between them, but not in the place of any that say something else: "pp. 5–6"
- * stands for "p. 5", and within a sentence "Smith and Jones (2020)" for "(Smith & Jones, 2020)".
+ * A work's own words again, with what the user has put between them, but not in the place of any: only within a sentence "Smith
+ * and Jones (2020)" stands for "(Smith & Jones, 2020)".
  */
 export function restoreWords(
   old: readonly Token[],
@@ -67,7 +67,7 @@ export function restoreWords(
   const findSame = (at: number) => {
     const { token, now } = changes[at]!;
     const before = changes[at - 1]?.added ?? [];
-    const isSame = (isFittedIn && token === '&' && before.length === 1) || `p${token}` === joinTokens(before);
+    const isSame = isFittedIn && token === '&' && before.length === 1;
     return !now && isSame ? before : undefined;
   };
   return changes.flatMap(({ added }, at) => [

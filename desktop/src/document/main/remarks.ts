@@ -129,16 +129,11 @@ export function readTyped(
   };
 }
 
-const goingOn = /^(?:[–-]\p{N}.*|\s?ff?\.?|\.|\s?(?:and |und |& |n\.? ?)\p{N}.*)$/u;
-
 /** Leaves out of what was typed behind a work what the program says there by now. */
 export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now: readonly Token[]): Remark[] {
-  // "77–79", "77f." and "77 and 79" go on from a page that may be another number now.
   const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
-  const isPageGone = last !== lastNow && old.filter(({ text }) => isWritten(text)).length > 1;
-  const left = remarks.filter(({ text }) => !(isPageGone && goingOn.test(text)));
   // Where no words are, all numbers are the document's.
-  if (!now.some(({ text }) => isWord(text))) return left;
+  if (!now.some(({ text }) => isWord(text))) return [...remarks];
   const before = toRemarks(old).map(({ meaning }) => meaning);
   const said = toRemarks(now.slice(0, findAddress(now))).slice(-3);
   const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));
@@ -153,7 +148,7 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
     (isNumber(lastNow) && !isNumber(last)) ||
     (abbreviation.test(last ?? '') && !abbreviation.test(lastNow ?? ''));
   const isBare = ({ text }: Remark) => lacksSign && /^\s(?:\p{L}{1,2}\. ?)?\p{N}/u.test(text);
-  return left
+  return remarks
     .filter((one) => !isSaid(one))
     .map((one) => (isBare(one) ? { ...one, text: `,${one.text}`, typed: one.typed - 1 } : one));
 }

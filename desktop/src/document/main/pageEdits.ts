@@ -1,0 +1,89 @@
+import { compareTyped, isNumber, isWord, isYear } from './compareTokens';
+import { findAddress } from './remarks';
+import { joinTokens, type Token, textsOf } from './styledPieces';
+
+/**
+ * The program prints the page that a user has put into the dialog, and he may correct that in the text: "p. 45" is "pp. 45–46" or
+ * "Table 2" then. These are his words too. They stand wherever the program would print "45", and nowhere else.
+ */
+export interface PageEdit {
+  /** The number that the program prints. */
+  printed: string;
+  number: string;
+  /** "Table ", unless the user has left the program's. */
+  label?: string;
+}
+
+interface PagePlace {
+  /** Where "p. 45" begins, and where its number. */
+  label: number;
+  start: number;
+  end: number;
+}
+
+/** "45", "45–46", "45f.", "45n3", "45 and 47" */
+const pageNumber =
+  /^\p{N}+(?:\s?[–-]\s?\p{N}+)?(?:\s?ff?\b\.?|\s?nn?\.?\s?\p{N}+|\p{Ll}(?!\p{L}))?(?:\s(?:and|und|&)\s\p{N}+(?:[–-]\p{N}+)?)?/u;
+const pageLabel = /^(?:pp?|S)\.\s?$/;
+
+/** Finds the last number of a work, unless that is its year, or the only thing that stands there. */
+function findPage(work: readonly Token[]): PagePlace | undefined {
+  const texts = textsOf(work.slice(0, findAddress(work)));
+  const last = texts.findLastIndex(isNumber);
+  const start = /^[–-]$/.test(texts[last - 1] ?? '') && isNumber(texts[last - 2]) ? last - 2 : last;
+  const before = texts.slice(0, Math.max(start, 0));
+  if (!before.some((one) => isNumber(one) || isWord(one)) || isYear(texts[start]!)) return undefined;
+  const word = before.findLastIndex((one) => one.trim());
+  return { label: /^(?:\p{Ll}+|S)\.$/u.test(before[word]!) ? word : start, start, end: last + 1 };
+}
+
+/** Takes what a user has made of the printed page out of a work, so that it reads as if he had left that. */
+export function takePageEdit(
+  old: readonly Token[],
+  typed: readonly Token[],
+): { typed: readonly Token[]; edit?: PageEdit } {
+  const page = findPage(old);
+  const { places } = compareTyped(textsOf(old), textsOf(typed));
+  if (!page) return { typed };
+  // "5" for "1–19"
+  const before = places[page.start - 1];
+  const at = places[page.start] ?? (before === undefined ? -1 : before + 1);
+  if (!isNumber(typed[at]?.text)) return { typed };
+  const number = pageNumber.exec(joinTokens(typed.slice(at)))?.[0] ?? '';
+  const printed = joinTokens(old.slice(page.start, page.end));
+  const hasLabel = page.label === page.start || places[page.label] !== undefined;
+  const label = hasLabel ? '' : (/\p{L}+\.?\s?$/u.exec(joinTokens(typed.slice(0, at)))?.[0] ?? '');
+  if (number === printed && !label) return { typed };
+  const measure = (tokens: readonly Token[], length: number) =>
+    tokens.findIndex((_, i) => joinTokens(tokens.slice(0, i + 1)).length >= length) + 1;
+  const from = at - (label ? measure(typed.slice(0, at).reverse(), label.length) : 0);
+  const to = at + measure(typed.slice(at), number.length);
+  const own = old.slice(label ? page.label : page.start, page.end);
+  return {
+    typed: [
+      ...typed.slice(0, from),
+      ...own.map((one) => ({ ...one, at: typed[at]!.at })),
+      ...typed.slice(to),
+    ],
+    edit: { printed, number, label: label || undefined },
+  };
+}
+
+/** Brings what the user has made of a page into the work as it is printed now. */
+export function setPageEdit(
+  work: readonly Token[],
+  { printed, number, label = '' }: PageEdit,
+): readonly Token[] {
+  const page = findPage(work);
+  if (!page || joinTokens(work.slice(page.start, page.end)) !== printed) return work;
+  const { at } = work[page.start]!;
+  const own = joinTokens(work.slice(page.label, page.start));
+  const plural = own.replace(/^p\./, /[–-]/.test(number) ? 'pp.' : 'p.');
+  const isOther = label && (own || !pageLabel.test(label));
+  return [
+    ...work.slice(0, page.label),
+    ...(isOther || own ? [{ text: isOther ? label : plural, at: work[page.label]!.at }] : []),
+    { text: number, at },
+    ...work.slice(page.end),
+  ];
+}
