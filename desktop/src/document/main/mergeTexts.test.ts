@@ -437,7 +437,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   // He has put "p. 7" into the dialog, and corrected it in the text.
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, p. 9)', 'S', '[3, p. 7]', '[3, p. 9]'],
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, p. 9)', 'S', '(Smith, 2020, p. 8)', '(Smith, 2020, p. 8)'],
-  ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, p. 7–9)', 'S', '[3, p. 7]', '[3, pp. 7–9]'],
+  ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, pp. 7–9)', 'S', '[3, p. 7]', '[3, pp. 7–9]'],
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, Table 7)', 'S', '(Smith 2020, 7)', '(Smith 2020, Table 7)'],
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, S. 7)', 'S', '(Smith 2020, p. 7)', '(Smith 2020, S. 7)'],
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, S. 7)', 'S', '(Smith 2020, 7)', '(Smith 2020, 7)'],

@@ -76,14 +76,12 @@ export function setPageEdit(
 ): readonly Token[] {
   const page = findPage(work);
   if (!page || joinTokens(work.slice(page.start, page.end)) !== printed) return work;
-  const { at } = work[page.start]!;
-  const own = joinTokens(work.slice(page.label, page.start));
-  const plural = own.replace(/^p\./, /[–-]/.test(number) ? 'pp.' : 'p.');
-  const isOther = label && (own || !pageLabel.test(label));
+  // "p. " only stands where styles have such words.
+  const hasLabel = page.label < page.start || !pageLabel.test(label);
   return [
-    ...work.slice(0, page.label),
-    ...(isOther || own ? [{ text: isOther ? label : plural, at: work[page.label]!.at }] : []),
-    { text: number, at },
+    ...work.slice(0, label ? page.label : page.start),
+    ...(label && hasLabel ? [{ text: label, at: work[page.label]!.at }] : []),
+    { text: number, at: work[page.start]!.at },
     ...work.slice(page.end),
   ];
 }
