@@ -21,6 +21,7 @@ import {
   splitText,
 } from './compareTokens';
 import { type Change, findChanges, mergeWords, restoreWords } from './mergeWords';
+import { type Narrative, setNarrative, takeNarrative } from './narratives';
 import { setPageEdit, takePageEdit } from './pageEdits';
 import {
   addRemarks,
@@ -209,15 +210,17 @@ function mergeWorks(
   const { old, today: printed } = citation;
   const found = matchWorks(old, printed);
   const pages = old.works.map((work, i) => takePageEdit(work, citation.typed[i]!));
-  const typed = pages.map((page) => page.typed);
-  const edits = old.works.map(
-    (work, i): Edit => ({ old: work, place: found[i], ...readTyped(work, typed[i]!, isAnew, isFittedIn) }),
-  );
-  // In the same form there is a place for what was typed amid the words that come back.
+  // In the same form there is a place for what was typed amid the words that come back, and for names before the brackets.
   const isSameForm = formOf(old) === formOf(printed);
+  const sentences: { typed: readonly Token[]; narrative?: Narrative }[] = pages.map((page, i) =>
+    isSameForm && isFittedIn ? takeNarrative(old.works[i]!, page.typed) : { typed: page.typed },
+  );
+  const typed = sentences.map((one) => one.typed);
+  const edits = old.works.map(
+    (work, i): Edit => ({ old: work, place: found[i], ...readTyped(work, typed[i]!, isAnew) }),
+  );
   if (isAnew)
-    for (const [i, edit] of edits.entries())
-      edit.core = restoreWords(edit.old, typed[i]!, isFittedIn, isSameForm);
+    for (const [i, edit] of edits.entries()) edit.core = restoreWords(edit.old, typed[i]!, isSameForm);
   const today = orderWorks(citation, edits);
   for (const edit of edits)
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
@@ -257,6 +260,7 @@ function mergeWorks(
     const merged = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
     // "[see 3], [4]"
     if (first?.isHeadInBrackets && merged[0]?.text === '[') pieces.push(...merged.splice(0, 1));
+    const start = pieces.length;
     pieces.push(...head.map(toTyped), ...(head.length > 0 ? beginSmall(merged) : merged));
     for (const { isBehindAddress, isInBrackets, old, remarks } of own) {
       const isInside = isWrapped(work) === isWrapped(old) ? isInBrackets : isWrapped(work);
@@ -266,6 +270,8 @@ function mergeWorks(
       addRemarks(pieces, dropSaid(remarks, old, work), isBeforeQuote, today.closing.map(toOwn));
       pieces.push(...address, ...bracket);
     }
+    const narrative = first && own.length === 1 && sentences[edits.indexOf(first)]!.narrative;
+    if (narrative) pieces.push(...setNarrative(pieces.splice(start), work, narrative));
   }
   addRemarks(pieces, ends, isBeforeQuote, today.closing.map(toOwn));
   return pieces;

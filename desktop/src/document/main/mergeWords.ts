@@ -50,28 +50,16 @@ function isForGone(changes: readonly Change[], at: number, others: readonly Chan
 }
 
 /**
- * A work's own words again, with what the user has put between them, but not in the place of any: only within a sentence "Smith
- * and Jones (2020)" stands for "(Smith & Jones, 2020)".
+ * A work's own words again, with what the user has put between them, but not in the place of any. Other forms have a place for
+ * "also" in "see also Smith" alone.
  */
-export function restoreWords(
-  old: readonly Token[],
-  typed: readonly Token[],
-  isFittedIn: boolean,
-  isSameForm: boolean,
-): Token[] {
+export function restoreWords(old: readonly Token[], typed: readonly Token[], isSameForm: boolean): Token[] {
   const changes = findChanges(old, typed);
   const isLeft = ({ now }: Change) => isWritten(now?.text ?? '');
   const name = changes.findIndex(({ token }) => /^[\p{Lu}\p{N}]/u.test(token));
-  // Other forms have a place for "also" in "see also Smith".
   const [first, last] = [changes.findIndex(isLeft), isSameForm ? changes.findLastIndex(isLeft) : name];
-  const findSame = (at: number) => {
-    const { token, now } = changes[at]!;
-    const before = changes[at - 1]?.added ?? [];
-    const isSame = isFittedIn && token === '&' && before.length === 1;
-    return !now && isSame ? before : undefined;
-  };
   return changes.flatMap(({ added }, at) => [
-    ...(findSame(at) ?? old.slice(Math.max(0, at - 1), at)),
+    ...old.slice(Math.max(0, at - 1), at),
     ...(at >= first && at < last && !isForGone(changes, at, changes) ? added : []),
   ]);
 }

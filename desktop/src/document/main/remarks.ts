@@ -79,18 +79,13 @@ export const openingWord =
   /^(?:see|cf|compare|vgl|siehe|quoted|cited|following|adapted|for|as|but|also|contra|pace|e\.)$/i;
 
 /** Parts what a user has made of the work `old`. If that is written anew, its own words are the core. */
-export function readTyped(
-  old: readonly Token[],
-  typed: readonly Token[],
-  isAnew: boolean,
-  isFittedIn = false,
-): TypedWork {
+export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew: boolean): TypedWork {
   if (typed.length === 0) return { head: [], core: isAnew ? [...old] : [], remarks: [], isInBrackets: false };
   const [address, typedAddress] = [old, typed].map(findAddress);
   if (address !== undefined && typedAddress !== undefined) {
     const typedEnd = typed.slice(typedAddress);
     if (joinTokens(typedEnd) === joinTokens(old.slice(address))) {
-      const before = readTyped(old.slice(0, address), typed.slice(0, typedAddress), isAnew, isFittedIn);
+      const before = readTyped(old.slice(0, address), typed.slice(0, typedAddress), isAnew);
       return { ...before, core: [...before.core, ...typedEnd] };
     }
   }
@@ -107,7 +102,7 @@ export function readTyped(
   const trailing = places[lastLeft] === undefined ? [] : old.slice(last + 1);
   const behind = typed.slice(end + 1);
   const [head, tail] = [without(typed.slice(0, start), leading), without(behind, trailing)].map((one) =>
-    isAnew && !isFittedIn ? dropHalves(one) : one,
+    isAnew ? dropHalves(one) : one,
   ) as [Token[], Token[]];
   const signsLeft = trailing.filter(({ text }) => behind.some((one) => one.text === text));
   // "Ibid., 45" has the stop of "Ibid.", and "Smith, Work. 45" that of the note.
