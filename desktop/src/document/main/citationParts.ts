@@ -14,6 +14,8 @@ export interface CitationParts {
   ids?: readonly string[];
 }
 
+type WorkParts = Pick<CitationParts, 'works' | 'signs'>;
+
 /** Whether the bracket at the beginning closes at the end. */
 function isInBrackets(tokens: readonly Token[]): boolean {
   let depth = 0;
@@ -48,15 +50,26 @@ export function partCitation(tokens: readonly Token[], old?: CitationParts): Cit
   return parts;
 }
 
-export const joinWorks = ({ works, signs }: Pick<CitationParts, 'works' | 'signs'>): Token[] =>
+export const joinWorks = ({ works, signs }: WorkParts): Token[] =>
   works.flatMap((work, i) => [...(signs[i - 1] ?? []), ...work]);
 
+/** Joins "Smith; Jones 2020" of styles that set ";" between the authors too. */
+function joinAuthors({ works, signs }: WorkParts): WorkParts {
+  const joined: WorkParts = { works: [[]], signs: [] };
+  for (const [i, work] of works.entries()) {
+    const last = joined.works.at(-1)!;
+    const sign = signs[i - 1] ?? [];
+    if (i === 0 || !last.some(({ text }) => isNumber(text))) last.push(...sign, ...work);
+    else {
+      joined.works.push([...work]);
+      joined.signs.push(sign);
+    }
+  }
+  return joined;
+}
+
 /** Parts "[1], [2]", "[Smit20, Jone19]" and "Smith 2020, 2018" before each number, and writes "1–3" as "1,2,3" where words come between. */
-function partNumbers(
-  tokens: readonly Token[],
-  count: number,
-  isApart: boolean,
-): Pick<CitationParts, 'works' | 'signs'> {
+function partNumbers(tokens: readonly Token[], count: number, isApart: boolean): WorkParts {
   const hasNames = isNamed([tokens]);
   const beginsWork = ({ text } = { text: '' }) =>
     (hasNames ? /^(?:\p{N}{4}|\p{L}+\p{N}{2})/u : /^\p{N}/u).test(text);
@@ -72,7 +85,9 @@ function partNumbers(
     // In "[1, pp. 12–15]" it is one of pages.
     const isOfWorks = work.findLast(({ text }) => isWritten(text)) === number;
     const isRange = isApart && !hasNames && isOfWorks && /^[–-]$/.test(token.text);
-    if (token.text === ';' || (number && beginsWork(next) && (isRange || token.text === ','))) {
+    // "Smith 2020, Jones 2019"
+    const isNext = beginsWork(next) || (hasNames && /^\p{Lu}/u.test(next?.text ?? ''));
+    if (token.text === ';' || (number && isNext && (isRange || token.text === ','))) {
       const sign = { ...token, text: isRange ? ',' : token.text };
       const last = isRange ? Math.min(Number(next!.text), Number(number!.text) + count) : 0;
       for (let n = Number(number?.text) + 1; n < last; n++) {
@@ -111,9 +126,12 @@ export function unfoldRanges(typed: readonly Token[], base: readonly Token[], co
 export function partPrinted(text: string, ids?: readonly string[], isApart = false): CitationParts {
   const parts = partCitation(toTokens(text));
   const all = joinWorks(parts);
-  const found = [parts, { works: [all], signs: [] }, partNumbers(all, ids?.length ?? 0, isApart)].find(
-    ({ works }) => works.length === ids?.length,
-  );
+  const found = [
+    parts,
+    { works: [all], signs: [] },
+    joinAuthors(parts),
+    partNumbers(all, ids?.length ?? 0, isApart),
+  ].find(({ works }) => works.length === ids?.length);
   return { ...parts, ...found, ids: found && ids };
 }
 
@@ -180,7 +198,7 @@ const isClosing = (token?: Token) => /^[?!)\]”’]$/.test(token?.text ?? '');
  */
 function partJoined(
   typed: readonly Token[],
-  { works, signs }: Pick<CitationParts, 'works' | 'signs'>,
+  { works, signs }: WorkParts,
   read: typeof textsOf,
 ): { typed: Token[][]; cost: number } | undefined {
   const old = joinWorks({ works, signs });

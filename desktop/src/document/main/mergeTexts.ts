@@ -179,8 +179,8 @@ interface Edit extends TypedWork {
 /** What users have typed before the work at `place`, unless the program says it too. */
 function findHead(edits: readonly Edit[], place: number, { works }: CitationParts): readonly Token[] {
   const [first] = edits;
-  // "see" before the first work is for all, if that is the only one, has gone or lends others its name.
-  const isForAll = edits.length === 1 || first!.place === undefined || !canMove(works);
+  // "see" before the first work is for all if that lends others its name.
+  const isForAll = !canMove(works);
   const own = edits.filter((edit) => edit.place === place && !(isForAll && edit === first));
   const heads = own.flatMap(({ head }) => head);
   const head = isForAll && place === 0 && !hasWords(heads) ? first!.head : heads;
@@ -193,8 +193,9 @@ function findHead(edits: readonly Edit[], place: number, { works }: CitationPart
  */
 function orderWorks({ today, isTurned }: Citation, edits: readonly Edit[]): CitationParts {
   const places = edits.flatMap(({ place }) => place ?? []);
-  const isBound = isTurned || (edits.length > 1 && edits.some(({ head }) => hasWords(head)));
-  const isOther = places.some((place, i) => place < places[i - 1]!);
+  const isBound = isTurned || edits.some(({ head }) => hasWords(head));
+  const isOther =
+    places.some((place, i) => place < places[i - 1]!) || (places[0]! > 0 && hasWords(edits[0]!.head));
   if (!isBound || !isOther || !canMove(today.works)) return today;
   const order = [...new Set([...places, ...today.works.keys()])];
   return { ...today, works: order.map((i) => today.works[i]!) };
@@ -226,7 +227,8 @@ function mergeWorks(
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
   // What is said behind a last ";" is said of all works.
   const last = edits.at(-1)!;
-  const end = last.remarks.findIndex(({ text }) => text.startsWith(';'));
+  const isOwn = last.isInBrackets && isWrapped(last.old);
+  const end = isOwn ? -1 : last.remarks.findIndex(({ text }) => text.startsWith(';'));
   const ends = end < 0 ? [] : last.remarks.splice(end);
   // Who has typed another work may cite it later.
   const typedWords = wordsOf(ends.map(({ text }) => text).join('')).join(' ');
@@ -250,7 +252,7 @@ function mergeWorks(
     const typedHead = isNew ? fitCapital(ownHead, form === 'note') : ownHead;
     const joins = own[0] !== edits[0] && /^[\s.,;–-]/.test(joinTokens(typedHead));
     // "and" before a second work is for none before it, and other forms have their own signs.
-    const isOver = joins && (isFirst || (isAnew && !hasWords(typedHead)));
+    const isOver = joins && (isFirst || (!isSameForm && !hasWords(typedHead)));
     const [head, isJoined] = isOver ? [[], false] : [typedHead, joins];
     if (!isFirst && !isJoined) pieces.push(...today.signs[place - 1]!.map(toOwn));
     // "(1, see 2)" for "(1,2)"
@@ -368,7 +370,9 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   const isBeforeQuote = !/[”’][.,]/.test(base + next.string);
   // "Smith and Jones (2020)" for "(Smith & Jones, 2020)"
   const isFittedIn =
-    formOf(old) === formOf(now) && old.opening.length > 0 && /^[^()[\]]+\([^()]*\)/.test(shown.string);
+    formOf(old) === formOf(now) &&
+    old.opening.length > seen.opening.length &&
+    /^[^()[\]]*\([^()]*\)/.test(shown.string);
   const pieces = citation
     ? mergeWorks(citation, isBeforeQuote, isAnew, isFittedIn)
     : mergeWords(before, typed, toTokens(next.string));
@@ -378,8 +382,10 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
     const stop = /[?!][”’]?$/.test(next.string) ? seen.closing.map(toTyped) : [];
     // "[Smith 2020]" for "(Smith 2020)"
     const hasOwn = (!isAnew || isFittedIn) && joinTokens(seen.opening) !== joinTokens(old.opening);
-    const closing = hasOwn ? seen.closing.map(toTyped) : now.closing.map(toOwn);
-    pieces.unshift(...(hasOwn ? seen.opening.map(toTyped) : now.opening.map(toOwn)));
+    // "(45)" is left of "(2020, 45)" where a style prints nothing.
+    const frame = hasWords(toTokens(next.string)) ? now : old;
+    const closing = hasOwn ? seen.closing.map(toTyped) : frame.closing.map(toOwn);
+    pieces.unshift(...(hasOwn ? seen.opening.map(toTyped) : frame.opening.map(toOwn)));
     for (const sign of closing.length > 0 ? closing : stop)
       addSign(pieces, sign, isBeforeQuote && sign.text === '.');
   }

@@ -1,5 +1,5 @@
 import { compareTokens, compareTyped, isNumber, isWord, isWritten } from './compareTokens';
-import { toRemarks } from './remarks';
+import { findAddress, toRemarks } from './remarks';
 import { joinTokens, type Piece, type Token, textsOf } from './styledPieces';
 
 /** The program puts a number in the place of another. */
@@ -57,9 +57,14 @@ export function restoreWords(old: readonly Token[], typed: readonly Token[], isS
   const changes = findChanges(old, typed);
   const isLeft = ({ now }: Change) => isWritten(now?.text ?? '');
   const name = changes.findIndex(({ token }) => /^[\p{Lu}\p{N}]/u.test(token));
-  const [first, last] = [changes.findIndex(isLeft), isSameForm ? changes.findLastIndex(isLeft) : name];
+  // What stands before an address is no part of that.
+  const address = findAddress(old);
+  const end = changes.slice(0, address === undefined ? undefined : address + 1).findLastIndex(isLeft);
+  const [first, last] = [changes.findIndex(isLeft), isSameForm ? end : name];
+  // "cf." for the "see" that a user has put into the dialog
+  const isReplaced = changes[0]!.added.some(({ text }) => isWritten(text)) && first >= name;
   return changes.flatMap(({ added }, at) => [
-    ...old.slice(Math.max(0, at - 1), at),
+    ...(isReplaced && at < name ? [] : old.slice(Math.max(0, at - 1), at)),
     ...(at >= first && at < last && !isForGone(changes, at, changes) ? added : []),
   ]);
 }

@@ -10,6 +10,8 @@ export interface Narrative {
   opening: readonly Token[];
   /** ") shows" */
   closing: readonly Token[];
+  /** The names are gone: "(2020) shows" */
+  isNameless: boolean;
   /** "and", which stands for "&" within a sentence. */
   and?: Token;
 }
@@ -25,6 +27,17 @@ function findNames(work: readonly Token[]): { end: number; year: number } {
   return { end, year: start };
 }
 
+/** Where the bracket closes that opens at `start`. */
+function findEnd(tokens: readonly Token[], start: number): number {
+  let depth = 0;
+  return tokens.findIndex(({ text }, i) => {
+    if (i < start) return false;
+    if (text === '(') depth++;
+    else if (text === ')') depth--;
+    return depth === 0;
+  });
+}
+
 /** Gives what users would have typed into "(Smith & Jones, 2020)" if they had left the names there: "As Smith & Jones, 2020, 45" */
 export function takeNarrative(
   old: readonly Token[],
@@ -35,26 +48,29 @@ export function takeNarrative(
   if (!names.some(({ text }) => isWritten(text))) return { typed };
   const isSame = (a: Token, b?: Token) => a.text === b?.text || (isAnd(a.text) && isAnd(b?.text ?? ''));
   const start = typed.findIndex((_, i) => names.every((name, j) => isSame(name, typed[i + j])));
-  const behind = typed.slice(start + end);
-  const length = /^[’']?s?[’']?\s?\(/.exec(joinTokens(behind))?.[0].length;
-  if (start < 0 || length === undefined) return { typed };
+  const behind = typed.slice(start < 0 ? 0 : start + end);
+  // "(2020) shows" has lost its names.
+  const isOpen = (start < 0 ? /^\(/ : /^[’']?s?[’']?\s?\(/).test(joinTokens(behind));
   const bracket = behind.findIndex(({ text }) => text === '(');
-  const close = behind.findIndex((_, i) => {
-    const inner = joinTokens(behind.slice(bracket, i + 1));
-    return i > bracket && inner.split('(').length === inner.split(')').length;
-  });
-  if (close < 0) return { typed };
+  const close = isOpen ? findEnd(behind, bracket) : -1;
+  const inner = behind.slice(bracket + 1, close);
+  if (close < 0 || (start < 0 && !inner.some(({ text }) => text === old[year]?.text))) return { typed };
+  const narrative = {
+    opening: behind.slice(0, bracket + 1),
+    closing: behind.slice(close),
+    isNameless: start < 0,
+  };
+  if (start < 0) return { typed: inner, narrative };
   const { at } = behind[bracket]!;
   return {
     typed: [
       ...typed.slice(0, start),
       ...names.map((name, i) => ({ ...name, at: typed[start + i]!.at })),
       ...old.slice(end, year).map((sign) => ({ ...sign, at })),
-      ...behind.slice(bracket + 1, close),
+      ...inner,
     ],
     narrative: {
-      opening: behind.slice(0, bracket + 1),
-      closing: behind.slice(close),
+      ...narrative,
       and: typed.slice(start, start + end).findLast(({ text }) => isAnd(text) && text !== '&'),
     },
   };
@@ -64,15 +80,16 @@ export function takeNarrative(
 export function setNarrative(
   pieces: readonly Piece[],
   work: readonly Token[],
-  { opening, closing, and }: Narrative,
+  { opening, closing, and, isNameless }: Narrative,
 ): Piece[] {
+  const toTyped = ({ text, at }: Token): Piece => ({ text, typed: at });
+  if (isNameless) return [...opening.map(toTyped), ...pieces, ...closing.map(toTyped)];
   const { end, year } = findNames(work);
   const [names, signs] = [work.slice(0, end), work.slice(end, year)];
   const isOf = (tokens: readonly Token[], piece: Piece) =>
     'own' in piece && tokens.some(({ at }) => at === piece.own.at);
   const last = pieces.findLastIndex((piece) => isOf(names, piece));
   if (last < 0) return [...pieces];
-  const toTyped = ({ text, at }: Token): Piece => ({ text, typed: at });
   const before = pieces
     .slice(0, last + 1)
     .map((piece) => (and && piece.text === '&' && 'own' in piece ? { ...piece, text: and.text } : piece));

@@ -76,7 +76,7 @@ export function findAddress(work: readonly Token[]): number | undefined {
 
 /** These are no names, and begin small within a sentence. */
 export const openingWord =
-  /^(?:see|cf|compare|vgl|siehe|quoted|cited|following|adapted|for|as|but|also|contra|pace|e\.)$/i;
+  /^(?:see|cf|compare|vgl|siehe|zit|zitiert|quoted|cited|following|adapted|for|as|but|also|contra|pace|e\.)$/i;
 
 /** Parts what a user has made of the work `old`. If that is written anew, its own words are the core. */
 export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew: boolean): TypedWork {
