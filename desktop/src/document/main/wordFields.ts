@@ -204,7 +204,10 @@ export class WordFields {
     // Who has got the program's words back means these from now on.
     const isRestored = () =>
       !isOtherForm(typed.base, next.string) && writeTyped(typed, next) !== signsOf(merged.string);
-    if (isRewrite && isRestored()) field.earlier = undefined;
+    if (isRewrite && isRestored()) {
+      const restored = { base: next.string, string: merged.string, works: next.works };
+      field.earlier = other && (followTyped(other, merged.string, next) ?? setAside(other, restored, next));
+    }
     return merged;
   }
 
