@@ -65,8 +65,8 @@ test('the label of a place stands apart from its number', () => {
 });
 
 test('a label that was typed before the number is no part of it', () => {
-  const typed = ['chap. 3', 'Chapter 3', 'ch. 3', '§5', 'page 5', 'A12', 's.v. water'].map((text) =>
-    at(cell, text),
+  const typed = ['chap. 3', 'Chapter 3', 'ch. 3', '§5', 'page 5', 'S. 5 f.', 'A12', 's.v. water'].map(
+    (text) => at(cell, text),
   );
   expect(citeEach(create('rf-ieee'), ...typed, at(cell, 'chap. 3', 'chapter'))).toEqual([
     ...[
@@ -75,6 +75,7 @@ test('a label that was typed before the number is no part of it', () => {
       '[1, Ch. 3]',
       '[1, Sec. 5]',
       '[1, p. 5]',
+      '[1, p. 5 f.]',
       '[1, p. A12]',
       '[1, p. s.v. water]',
     ],

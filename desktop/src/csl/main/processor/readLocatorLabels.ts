@@ -6,7 +6,8 @@ const readTexts = (children: CslElement['children']): string[] =>
 
 /**
  * What the parts of a work are called, for users who type it before their number: "chap." and "chapters" in the languages of the
- * document, and the abbreviations that the processor knows. A style may have others of its own.
+ * document, and the abbreviations that the processor knows. A style may have others of its own. Whoever writes in German or Danish
+ * types "S. 12" in an English style too.
  */
 export function readLocatorLabels(locales: readonly CslLocale[]): ReadonlyMap<string, string> {
   const known = Object.entries(CSL.LOCATOR_LABELS_MAP);
@@ -18,5 +19,5 @@ export function readLocatorLabels(locales: readonly CslLocale[]): ReadonlyMap<st
       const label = typeof term === 'string' ? '' : (term.attrs.name ?? '');
       return labels.has(label) ? readTexts([term]).map((text) => [text.toLowerCase(), label] as const) : [];
     });
-  return new Map([...known.map(([short, label]) => [`${short}.`, label] as const), ...terms]);
+  return new Map([['s.', 'page'], ...known.map(([short, label]) => [`${short}.`, label] as const), ...terms]);
 }
