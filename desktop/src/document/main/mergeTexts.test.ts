@@ -121,7 +121,7 @@ test.each<[base: string, shown: string, next: string, merged: string]>([
     '(Smith 2020; Jones 2019)',
     'Smith (2020) and Jones (2019)',
     '(Smith 2020; Jones 2019a; Lee 2018)',
-    'Smith (2020) and Jones (2019a); Lee 2018',
+    'Smith (2020) and Jones (2019a; Lee 2018)',
   ],
   ['(Smith 2020; Jones 2019)', '(Smith 2020, cited in Jones 2019)', '(Smith 2020)', '(Smith 2020)'],
   // Who has taken a work out of the text wants no page of it there.
@@ -461,6 +461,15 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Smith; Lee 2020; Jones 2019)',
     '(see Smith; Lee 2020, 4; Jones 2019)',
   ],
+  [
+    'S',
+    '(Smith, 2020)',
+    'Smith (2020) says',
+    'JS',
+    '(Jones, 2019; Smith, 2020)',
+    'Smith (2020; Jones, 2019) says',
+  ],
+  ['S', '(Smith, 2020)', 'Smith (2020) says', 'JS', '[1], [2]', '[2], [1] says'],
   // The names go with the sentence.
   [
     'S',
@@ -485,6 +494,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, Table 7)', 'S', '(Smith 2020, 7)', '(Smith 2020, Table 7)'],
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, S. 7)', 'S', '(Smith 2020, p. 7)', '(Smith 2020, S. 7)'],
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, S. 7)', 'S', '(Smith 2020, 7)', '(Smith 2020, 7)'],
+  ['S', '(Smith 2020, 7)', '(Smith 2020, S. 7)', 'S', '(Smith, 2020, p. 7)', '(Smith, 2020, S. 7)'],
   [
     'SJ',
     '(Smith 2020, 7; Jones 2019, 7)',
@@ -537,6 +547,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['[1]', '[, p. 5]', '[1, p. 5]'],
   ['[1]', '[see ]', '[see 1]'],
   ['(see Smith, 2020)', '(cf. Smith, 2020)'],
+  ['Smith, Work (2020).', 'Smith, op. cit., 45.', 'Smith, Work (2020), 45.'],
   ['(Smith and Lee 2020)', '(2020, 3 and 7)', '(Smith and Lee 2020, 3 and 7)'],
   ['(Smith 2020)', '(2020, 45, Smith’s italics)', '(Smith 2020, 45, Smith’s italics)'],
   ['(Smith 2020)', '(2020, 45) had been careful.', '(Smith 2020, 45) had been careful.'],

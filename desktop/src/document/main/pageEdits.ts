@@ -12,6 +12,8 @@ export interface PageEdit {
   number: string;
   /** "Table ", unless the user has left the program's. */
   label?: string;
+  /** He has put a label where the style had none. */
+  isAdded: boolean;
 }
 
 interface PagePlace {
@@ -51,8 +53,12 @@ export function takePageEdit(
   if (!isNumber(typed[at]?.text)) return { typed };
   const number = pageNumber.exec(joinTokens(typed.slice(at)))?.[0] ?? '';
   const printed = joinTokens(old.slice(page.start, page.end));
-  const hasLabel = page.label === page.start || places[page.label] !== undefined;
-  const label = hasLabel ? '' : (/\p{L}+\.?\s?$/u.exec(joinTokens(typed.slice(0, at)))?.[0] ?? '');
+  const hasLabel = page.label < page.start && places[page.label] !== undefined;
+  // "S. " for "p. ", or before a page that has no such word
+  const sign = places[old.slice(0, page.label).findLastIndex(({ text }) => text.trim())] ?? at;
+  const label = hasLabel
+    ? ''
+    : (/^\s?(\p{L}+\.?\s?)$/u.exec(joinTokens(typed.slice(sign + 1, at)))?.[1] ?? '');
   if (number === printed && !label) return { typed };
   const measure = (tokens: readonly Token[], length: number) =>
     tokens.findIndex((_, i) => joinTokens(tokens.slice(0, i + 1)).length >= length) + 1;
@@ -65,19 +71,19 @@ export function takePageEdit(
       ...own.map((one) => ({ ...one, at: typed[at]!.at })),
       ...typed.slice(to),
     ],
-    edit: { printed, number, label: label || undefined },
+    edit: { printed, number, label: label || undefined, isAdded: page.label === page.start },
   };
 }
 
 /** Brings what the user has made of a page into the work as it is printed now. */
 export function setPageEdit(
   work: readonly Token[],
-  { printed, number, label = '' }: PageEdit,
+  { printed, number, label = '', isAdded }: PageEdit,
 ): readonly Token[] {
   const page = findPage(work);
   if (!page || joinTokens(work.slice(page.start, page.end)) !== printed) return work;
   // "p. " only stands where styles have such words.
-  const hasLabel = page.label < page.start || !pageLabel.test(label);
+  const hasLabel = isAdded || page.label < page.start || !pageLabel.test(label);
   return [
     ...work.slice(0, label ? page.label : page.start),
     ...(label && hasLabel ? [{ text: label, at: work[page.label]!.at }] : []),

@@ -78,6 +78,9 @@ export function findAddress(work: readonly Token[]): number | undefined {
 export const openingWord =
   /^(?:see|cf|compare|vgl|siehe|zit|zitiert|quoted|cited|following|adapted|for|as|but|also|contra|pace|e\.)$/i;
 
+/** The comma of a page that was taken away, and "op. cit." for a title that comes back. */
+const forGone = /^[\s,:;]*(?:(?:op|loc)\. ?cit\.?|a\. ?a\. ?O\.?)?$/i;
+
 /** Parts what a user has made of the work `old`. If that is written anew, its own words are the core. */
 export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew: boolean): TypedWork {
   if (typed.length === 0) return { head: [], core: isAnew ? [...old] : [], remarks: [], isInBrackets: false };
@@ -115,8 +118,7 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
   return {
     head: isReplaced && name >= 0 ? head.slice(0, name) : head,
     core: isAnew ? [...old] : [...leading, ...typed.slice(start, end + 1), ...signsLeft],
-    // Who has taken a page away may have left its comma.
-    remarks: toRemarks(tail).filter(({ text }) => !isAnew || !/^[\s,:;]+$/.test(text)),
+    remarks: toRemarks(tail).filter(({ text }) => !isAnew || !forGone.test(text)),
     isBehindAddress: address !== undefined && typedAddress !== undefined,
     isHeadInBrackets: head.length > 0 && leading[0]?.text === '[' && typed[0]?.text === '[',
     isInBrackets:
