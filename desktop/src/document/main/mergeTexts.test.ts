@@ -487,6 +487,15 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Smith, Lee, and Doe 2020)',
     'Smith, Lee, and Doe’s (2020)',
   ],
+  // The page of a quotation for those of the article
+  [
+    'S',
+    'A. Smith, “Work,” Zyx 7 (2020): 34–45.',
+    'A. Smith, “Work,” Zyx 7 (2020): 37.',
+    'S',
+    '(Smith 2020)',
+    '(Smith 2020, 37)',
+  ],
   // He has put "p. 7" into the dialog, and corrected it in the text.
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, p. 9)', 'S', '[3, p. 7]', '[3, p. 9]'],
   ['S', '(Smith, 2020, p. 7)', '(Smith, 2020, p. 9)', 'S', '(Smith, 2020, p. 8)', '(Smith, 2020, p. 8)'],
@@ -543,7 +552,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, Work, 2nd ed. (Oak, 2020).', 'Smith, Work, 45.', 'Smith, Work, 2nd ed. (Oak, 2020), 45.'],
   ['Smith, “Work of Art,” Zyx, 2020.', 'Smith, “Work,” 45.', 'Smith, “Work of Art,” Zyx, 2020, 45.'],
   ['Smith, “Work 10,” Zyx, 2020.', 'Smith 2020, 45.', 'Smith, “Work 10,” Zyx, 2020, 45.'],
-  ['Smith, “Work,” Zyx 7 (2020): 34.', 'Smith, “Work,” p. 45.', 'Smith, “Work,” Zyx 7 (2020): 45.'],
+  ['Smith, “Work,” Zyx 7 (2020): 34.', 'Smith, “Work,” p. 45.', 'Smith, “Work,” Zyx 7 (2020): 34, p. 45.'],
   ['[1]', '[, p. 5]', '[1, p. 5]'],
   ['[1]', '[see ]', '[see 1]'],
   ['(see Smith, 2020)', '(cf. Smith, 2020)'],

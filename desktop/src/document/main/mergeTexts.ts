@@ -22,7 +22,7 @@ import {
 } from './compareTokens';
 import { type Change, findChanges, mergeWords, restoreWords } from './mergeWords';
 import { type Narrative, setNarrative, takeNarrative } from './narratives';
-import { type PageEdit, setPageEdit, takePageEdit } from './pageEdits';
+import { type PageEdit, setPageEdit, takePageEdit, toPageRemark } from './pageEdits';
 import {
   addRemarks,
   addSign,
@@ -248,6 +248,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
   if (!found.some((place) => place !== undefined)) ends.unshift(...last.remarks.filter(isInWords));
 
   const form = formOf(printed);
+  const isFromNote = formOf(old) === 'note';
   const pieces: Piece[] = [];
   /** How much stands behind the brackets of a sentence, within which there is a place for new works: "Smith (2020; Jones 2019) shows" */
   let behind = 0;
@@ -282,12 +283,13 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     if (first?.isHeadInBrackets && merged[0]?.text === '[') pieces.push(...merged.splice(0, 1));
     const start = pieces.length;
     pieces.push(...head.map(toTyped), ...(head.length > 0 ? beginSmall(merged) : merged));
-    for (const { isBehindAddress, isInBrackets, old, remarks } of own) {
+    for (const { isBehindAddress, isInBrackets, old, page, remarks } of own) {
       const isInside = isWrapped(work) === isWrapped(old) ? isInBrackets : isWrapped(work);
       const bracket = isInside && /^[)\]]$/.test(pieces.at(-1)?.text ?? '') ? pieces.splice(-1) : [];
       const start = isBehindAddress ? undefined : findAddress(work);
       const address = start === undefined ? [] : pieces.splice(start - work.length);
-      addRemarks(pieces, dropSaid(remarks, old, work), isBeforeQuote, today.closing.map(toOwn));
+      const all = [...(page && isFromNote ? toPageRemark(work, page) : []), ...dropSaid(remarks, old, work)];
+      addRemarks(pieces, all, isBeforeQuote, today.closing.map(toOwn));
       pieces.push(...address, ...bracket);
     }
     const narrative = own.length === 1 ? first!.narrative : undefined;

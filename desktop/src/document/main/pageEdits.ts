@@ -1,5 +1,5 @@
-import { compareTyped, isNumber, isWord, isYear } from './compareTokens';
-import { findAddress } from './remarks';
+import { compareTyped, isNumber, isWord, isWritten, isYear } from './compareTokens';
+import { findAddress, type Remark } from './remarks';
 import { joinTokens, type Token, textsOf } from './styledPieces';
 
 /**
@@ -7,9 +7,11 @@ import { joinTokens, type Token, textsOf } from './styledPieces';
  * "Table 2" then. These are his words too. They stand wherever the program would print "45", and nowhere else.
  */
 export interface PageEdit {
-  /** The number that the program prints. */
+  /** The number with which the printed page begins. */
   printed: string;
   number: string;
+  /** Where it stands in the text that the user sees. */
+  typed: number;
   /** "Table ", unless the user has left the program's. */
   label?: string;
   /** He has put a label where the style had none. */
@@ -46,20 +48,22 @@ export function takePageEdit(
 ): { typed: readonly Token[]; edit?: PageEdit } {
   const page = findPage(old);
   const { places } = compareTyped(textsOf(old), textsOf(typed));
-  if (!page) return { typed };
+  // Who has cut "Smith, “Work,” Zyx 7 (2020): 34." to "Smith, “Work,” 45." has corrected no page.
+  const isCut = places[old.slice(0, page?.label).findLastIndex(({ text }) => isWritten(text))] === undefined;
+  if (!page || isCut) return { typed };
   // "5" for "1–19"
   const before = places[page.start - 1];
   const at = places[page.start] ?? (before === undefined ? -1 : before + 1);
   if (!isNumber(typed[at]?.text)) return { typed };
   const number = pageNumber.exec(joinTokens(typed.slice(at)))?.[0] ?? '';
-  const printed = joinTokens(old.slice(page.start, page.end));
+  const isSame = number === joinTokens(old.slice(page.start, page.end));
   const hasLabel = page.label < page.start && places[page.label] !== undefined;
   // "S. " for "p. ", or before a page that has no such word
   const sign = places[old.slice(0, page.label).findLastIndex(({ text }) => text.trim())] ?? at;
   const label = hasLabel
     ? ''
     : (/^\s?(\p{L}+\.?\s?)$/u.exec(joinTokens(typed.slice(sign + 1, at)))?.[1] ?? '');
-  if (number === printed && !label) return { typed };
+  if (isSame && !label) return { typed };
   const measure = (tokens: readonly Token[], length: number) =>
     tokens.findIndex((_, i) => joinTokens(tokens.slice(0, i + 1)).length >= length) + 1;
   const from = at - (label ? measure(typed.slice(0, at).reverse(), label.length) : 0);
@@ -71,9 +75,22 @@ export function takePageEdit(
       ...own.map((one) => ({ ...one, at: typed[at]!.at })),
       ...typed.slice(to),
     ],
-    edit: { printed, number, label: label || undefined, isAdded: page.label === page.start },
+    edit: {
+      printed: old[page.start]!.text,
+      number,
+      label: label || undefined,
+      isAdded: page.label === page.start,
+      typed: typed[at]!.at,
+    },
   };
 }
+
+/**
+ * A full note says the pages of an article too, of which other forms print none. What a user has made of these stands behind the
+ * work there.
+ */
+export const toPageRemark = (work: readonly Token[], { number, label = '', typed }: PageEdit): Remark[] =>
+  findPage(work) ? [] : [{ text: `, ${label}${number}`, typed, meaning: number }];
 
 /** Brings what the user has made of a page into the work as it is printed now. */
 export function setPageEdit(
@@ -81,7 +98,7 @@ export function setPageEdit(
   { printed, number, label = '', isAdded }: PageEdit,
 ): readonly Token[] {
   const page = findPage(work);
-  if (!page || joinTokens(work.slice(page.start, page.end)) !== printed) return work;
+  if (!page || work[page.start]!.text !== printed) return work;
   // "p. " only stands where styles have such words.
   const hasLabel = isAdded || page.label < page.start || !pageLabel.test(label);
   return [
