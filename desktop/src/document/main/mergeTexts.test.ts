@@ -570,6 +570,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['(Smith, 2020, p. 45)', '(Smith, 2020, p. 45f.)'],
   ['(Smith 2020, 45)', '(Smith 2020, 45n3)'],
   ['(Smith 2020, 45)', '(Smith 2020, 47)'],
+  ['2(p45)', '2(p45f.)'],
   ['Smith, ‘Work 10’, Zyx (2020).', 'Smith, ‘Work’, 45.', 'Smith, ‘Work 10’, Zyx (2020), 45.'],
   ['Smith, „Work 10“, Zyx (2020).', 'Smith, „Work“, 45.', 'Smith, „Work 10“, Zyx (2020), 45.'],
   ['(Smith 2020, 45)', '(Smith 2020, , my words)', '(Smith 2020, 45, my words)'],
