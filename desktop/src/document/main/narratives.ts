@@ -83,13 +83,12 @@ export function setNarrative(
   { opening, closing, and, isNameless }: Narrative,
 ): Piece[] {
   const toTyped = ({ text, at }: Token): Piece => ({ text, typed: at });
-  if (isNameless) return [...opening.map(toTyped), ...pieces, ...closing.map(toTyped)];
   const { end, year } = findNames(work);
   const [names, signs] = [work.slice(0, end), work.slice(end, year)];
   const isOf = (tokens: readonly Token[], piece: Piece) =>
     'own' in piece && tokens.some(({ at }) => at === piece.own.at);
   const last = pieces.findLastIndex((piece) => isOf(names, piece));
-  if (last < 0) return [...pieces];
+  if (isNameless || last < 0) return [...opening.map(toTyped), ...pieces, ...closing.map(toTyped)];
   const before = pieces
     .slice(0, last + 1)
     .map((piece) => (and && piece.text === '&' && 'own' in piece ? { ...piece, text: and.text } : piece));

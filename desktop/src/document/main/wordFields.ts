@@ -1,6 +1,7 @@
 import type { DocPub } from '@reflorium/shared';
 import type { Cluster } from '../../cluster/main/Cluster';
 import type { WordStyles, WordText } from '../../csl/main/convertCslOutput';
+import { isOfSameWorks } from './citationParts';
 import { wordsOf } from './citationWords';
 import { findOrigin, isOtherForm, mergeTexts } from './mergeTexts';
 import { mergeWords } from './mergeWords';
@@ -104,7 +105,8 @@ export class WordFields {
     field.last = last;
     const shown = signsOf(string);
     field.texts.delete(shown);
-    const works = last && signsOf(last.string) === signsOf(base) ? last.works : undefined;
+    const works =
+      last && (signsOf(last.string) === signsOf(base) || isOfSameWorks(base, last)) ? last.works : undefined;
     field.texts.set(shown, { base, works, styles });
   }
 
@@ -198,6 +200,11 @@ export class WordFields {
         };
         return back;
       }
+    }
+    // What is left when other works stand in the place of all is said of these.
+    if (typed.works && next.works && !next.works.some((id) => typed.works!.includes(id))) {
+      field.earlier = undefined;
+      return merged;
     }
     field.earlier ??= { typed, shown: new Set() };
     field.earlier.shown.add(signsOf(merged.string));
