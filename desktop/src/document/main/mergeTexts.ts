@@ -70,15 +70,16 @@ function measureChange(text: string, shown: string, canStandFor: CanStandFor = (
 }
 
 /**
- * The text with which a user has begun, of those that have stood there, the last one at the end: the nearest. An undo brings
- * earlier ones back, but who has changed words or taken them away means the last.
+ * The text with which a user has begun, of those that have stood there, the last one at the end. An undo brings earlier ones back:
+ * these are much nearer then. But who has changed words or taken them away means the last.
  */
 export function findOrigin(texts: readonly string[], shown: string): string | undefined {
   const last = texts.at(-1);
   const correct = byUser(splitText(shown));
   const left = texts.toReversed().flatMap((text) => {
-    const { share, isWhole } = measureChange(text, shown, text === last ? correct : undefined);
-    return isWhole || text === last ? { text, share } : [];
+    if (text === last) return { text, share: measureChange(text, shown, correct).share };
+    const { share, isWhole } = measureChange(text, shown);
+    return isWhole ? { text, share: 2 * share } : [];
   });
   return left.sort((a, b) => a.share - b.share)[0]?.text;
 }
