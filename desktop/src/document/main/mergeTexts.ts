@@ -22,7 +22,7 @@ import {
 } from './compareTokens';
 import { type Change, findChanges, mergeWords, restoreWords } from './mergeWords';
 import { type Narrative, setNarrative, takeNarrative } from './narratives';
-import { type PageEdit, setPageEdit, takePageEdit, toPageRemark } from './pageEdits';
+import { findPage, type PageEdit, setPageEdit, takePageEdit, toPageRemark } from './pageEdits';
 import {
   addRemarks,
   addSign,
@@ -194,8 +194,10 @@ function readEdit(
   old: readonly Token[],
   shown: readonly Token[],
   { isAnew, isSameForm, isFittedIn }: MergeRules,
+  isOne: boolean,
 ): Omit<Edit, 'place'> {
-  const { typed: plain, edit: page } = takePageEdit(old, shown);
+  // In "[1], [2]" no number is a page.
+  const { typed: plain, edit: page } = isOne || isNamed([old]) ? takePageEdit(old, shown) : { typed: shown };
   const { typed, narrative } = isFittedIn ? takeNarrative(old, plain) : { typed: plain };
   const edit = readTyped(old, typed, isAnew);
   // In the same form there is a place for what was typed amid the words that come back.
@@ -233,7 +235,9 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
   const { old, typed, today: printed } = citation;
   const { isBeforeQuote, isSameForm } = rules;
   const found = matchWorks(old, printed);
-  const edits = old.works.map((work, i): Edit => ({ place: found[i], ...readEdit(work, typed[i]!, rules) }));
+  const edits = old.works.map(
+    (work, i): Edit => ({ place: found[i], ...readEdit(work, typed[i]!, rules, old.ids !== undefined) }),
+  );
   const today = orderWorks(citation, edits);
   for (const edit of edits)
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
@@ -260,10 +264,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
       pieces.splice(-behind, 0, ...today.signs[place - 1]!.map(toOwn), ...today.works[place]!.map(toOwn));
       continue;
     }
-    const work = own.reduce<readonly Token[]>(
-      (now, { page }) => (page ? setPageEdit(now, page) : now),
-      today.works[place]!,
-    );
+    const work = today.works[place]!;
     // Users have taken it out.
     if (own.some(({ core }) => core.length === 0)) continue;
     const isFirst = pieces.length === 0;
@@ -279,7 +280,10 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     if (/^[,;]$/.test(pieces.at(-1)?.text ?? '') && head[0]) pieces.push({ text: ' ', typed: head[0].at });
     const [first] = own;
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
-    const merged = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
+    const merged = own.reduce<Piece[]>(
+      (now, { page }) => (page ? setPageEdit(now, work, page) : now),
+      isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work),
+    );
     // "[see 3], [4]"
     if (first?.isHeadInBrackets && merged[0]?.text === '[') pieces.push(...merged.splice(0, 1));
     const start = pieces.length;
@@ -289,7 +293,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
       const bracket = isInside && /^[)\]]$/.test(pieces.at(-1)?.text ?? '') ? pieces.splice(-1) : [];
       const start = isBehindAddress ? undefined : findAddress(work);
       const address = start === undefined ? [] : pieces.splice(start - work.length);
-      const all = [...(page && isFromNote ? toPageRemark(work, page) : []), ...dropSaid(remarks, old, work)];
+      const all = [...(page ? toPageRemark(work, page, isFromNote) : []), ...dropSaid(remarks, old, work)];
       addRemarks(pieces, all, isBeforeQuote, today.closing.map(toOwn));
       pieces.push(...address, ...bracket);
     }
@@ -343,6 +347,9 @@ function toIbid(shown: string, isRewrite: boolean): string | undefined {
 /** Where the words were that a user has taken away: "[, p. 5]", "[see ]" */
 const gap = /(?<=^[([])(?=[,;:])|(?<=^[([].*\s)(?=[)\]]$)/u;
 
+/** "(see 45, my emphasis)" */
+const pageAlone = /^([([](?:(?:see(?: also)?|but see|cf\.|e\.g\.,?|vgl\.)\s)?)((?:(?:pp?|S)\.\s?)?\p{N})/u;
+
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
 export function mergeTexts(base: string, shown: ShownText, next: WordText, isRewrite = false): WordText {
   const before = toTokens(base);
@@ -360,7 +367,13 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
       );
     }
     if (!isRewrite) return writePieces([{ text: shown.string, typed: 0 }], shown, next);
-    const filled = shown.string.replace(gap, () => joinTokens(joinWorks(partCitation(before))));
+    const own = joinWorks(partCitation(before));
+    const plain = joinTokens(own.slice(0, findPage(own)?.label)).replace(/[\s,:]+$/, '');
+    const filled = gap.test(shown.string)
+      ? shown.string.replace(gap, () => joinTokens(own))
+      : isNamed([own])
+        ? shown.string.replace(pageAlone, (_, opening, page) => `${opening}${plain}, ${page}`)
+        : shown.string;
     return filled === shown.string
       ? next
       : mergeTexts(base, { ...shown, string: filled, styles: undefined }, next, true);

@@ -1,21 +1,23 @@
 import { compareTyped, isNumber, isWord, isWritten, isYear } from './compareTokens';
 import { findAddress, type Remark } from './remarks';
-import { joinTokens, type Token, textsOf } from './styledPieces';
+import { joinTokens, type Piece, type Token, textsOf } from './styledPieces';
 
 /**
  * The program prints the page that a user has put into the dialog, and he may correct that in the text: "p. 45" is "pp. 45–46" or
- * "Table 2" then. These are his words too. They stand wherever the program would print "45", and nowhere else.
+ * "Table 2, p. 45" then. These are his words too. They stand wherever the program would print "45", and nowhere else.
  */
 export interface PageEdit {
   /** The number with which the printed page begins. */
   printed: string;
   number: string;
-  /** Where it stands in the text that the user sees. */
-  typed: number;
-  /** "Table ", unless the user has left the program's. */
+  /** "Table 2, " */
+  lead: string;
+  /** "pp. " or nothing, unless the user has left the program's "p. " */
   label?: string;
   /** He has put a label where the style had none. */
   isAdded: boolean;
+  /** Where all that stands in the text that the user sees. */
+  typed: number;
 }
 
 interface PagePlace {
@@ -31,7 +33,7 @@ const pageNumber =
 const pageLabel = /^(?:pp?|S)\.\s?$/;
 
 /** Finds the last number of a work, unless that is its year, or the only thing that stands there. */
-function findPage(work: readonly Token[]): PagePlace | undefined {
+export function findPage(work: readonly Token[]): PagePlace | undefined {
   const texts = textsOf(work.slice(0, findAddress(work)));
   const last = texts.findLastIndex(isNumber);
   const start = /^[–-]$/.test(texts[last - 1] ?? '') && isNumber(texts[last - 2]) ? last - 2 : last;
@@ -47,64 +49,84 @@ export function takePageEdit(
   typed: readonly Token[],
 ): { typed: readonly Token[]; edit?: PageEdit } {
   const page = findPage(old);
+  if (!page) return { typed };
   const { places } = compareTyped(textsOf(old), textsOf(typed));
-  // Who has cut "Smith, “Work,” Zyx 7 (2020): 34." to "Smith, “Work,” 45." has corrected no page.
-  const isCut = places[old.slice(0, page?.label).findLastIndex(({ text }) => isWritten(text))] === undefined;
-  if (!page || isCut) return { typed };
-  // "5" for "1–19"
-  const before = places[page.start - 1];
-  const at = places[page.start] ?? (before === undefined ? -1 : before + 1);
-  if (!isNumber(typed[at]?.text)) return { typed };
-  const number = pageNumber.exec(joinTokens(typed.slice(at)))?.[0] ?? '';
+  const words = [...old.slice(0, page.label).keys()].filter((i) => isWritten(old[i]!.text));
+  const last = words.findLast((i) => places[i] !== undefined);
+  const from = last === undefined ? 0 : places[last]! + 1;
+  let at = places[page.start] ?? typed.findIndex(({ text }, i) => i >= from && isNumber(text));
+  if (at < from) return { typed };
+  // "44–45" for "45"
+  if (/^[–-]$/.test(typed[at - 1]?.text ?? '') && isNumber(typed[at - 2]?.text)) at -= 2;
+  const number = pageNumber.exec(joinTokens(typed.slice(at)))![0];
+  let to = at;
+  while (joinTokens(typed.slice(at, to)).length < number.length) to++;
+
+  const own = joinTokens(old.slice(page.label, page.start));
+  // Who has taken away words before the page has put others in their place.
+  const isCut = last !== words.at(-1);
+  const between = joinTokens(typed.slice(from, at)).replace(/^[^\p{L}\p{N}§¶]+/u, '');
+  const [, before = '', word = ''] = /^(.*[,;:]\s?)?(.*)$/su.exec(between)!;
+  const isLeft = own !== '' && word.endsWith(` ${own}`);
+  const lead = isCut ? '' : before + (isLeft ? word.slice(0, -own.length) : '');
+  const hasOwnLabel = !isLeft && word !== own && (!isCut || pageLabel.test(word));
   const isSame = number === joinTokens(old.slice(page.start, page.end));
-  const hasLabel = page.label < page.start && places[page.label] !== undefined;
-  // "S. " for "p. ", or before a page that has no such word
-  const sign = places[old.slice(0, page.label).findLastIndex(({ text }) => text.trim())] ?? at;
-  const label = hasLabel
-    ? ''
-    : (/^\s?(\p{L}+\.?\s?)$/u.exec(joinTokens(typed.slice(sign + 1, at)))?.[1] ?? '');
-  if (isSame && !label) return { typed };
-  const measure = (tokens: readonly Token[], length: number) =>
-    tokens.findIndex((_, i) => joinTokens(tokens.slice(0, i + 1)).length >= length) + 1;
-  const from = at - (label ? measure(typed.slice(0, at).reverse(), label.length) : 0);
-  const to = at + measure(typed.slice(at), number.length);
-  const own = old.slice(label ? page.label : page.start, page.end);
+  if (isSame && !lead && !hasOwnLabel) return { typed };
+  const length = isCut ? (pageLabel.test(word) ? word.length : 0) : between.length;
+  let start = at;
+  while (joinTokens(typed.slice(start, at)).length < length) start--;
   return {
     typed: [
-      ...typed.slice(0, from),
-      ...own.map((one) => ({ ...one, at: typed[at]!.at })),
+      ...typed.slice(0, start),
+      ...old.slice(page.label, page.end).map((one) => ({ ...one, at: typed[at]!.at })),
       ...typed.slice(to),
     ],
     edit: {
       printed: old[page.start]!.text,
       number,
-      label: label || undefined,
-      isAdded: page.label === page.start,
-      typed: typed[at]!.at,
+      lead,
+      label: hasOwnLabel ? word : undefined,
+      isAdded: !own && !isCut,
+      typed: typed[start]!.at,
     },
   };
 }
 
+/** The page of a work as it is printed now, if that is the one that was corrected. */
+function findPrinted(work: readonly Token[], { printed }: PageEdit): PagePlace | undefined {
+  const page = findPage(work);
+  return page && work[page.start]!.text === printed ? page : undefined;
+}
+
 /**
- * A full note says the pages of an article too, of which other forms print none. What a user has made of these stands behind the
- * work there.
+ * What stands behind the work where the program prints no such page any more. A full note says the pages of an article, of which
+ * other forms print none, so what a user has made of these stays.
  */
-export const toPageRemark = (work: readonly Token[], { number, label = '', typed }: PageEdit): Remark[] =>
-  findPage(work) ? [] : [{ text: `, ${label}${number}`, typed, meaning: number }];
+export function toPageRemark(work: readonly Token[], edit: PageEdit, isFromNote: boolean): Remark[] {
+  const { printed, lead, label = '', number, typed } = edit;
+  if (findPrinted(work, edit)) return [];
+  const isOwn = isFromNote && number !== printed && !findPage(work);
+  const text = isOwn ? `${lead}${label}${number}` : lead.replace(/[\s,;:]+$/, '');
+  return text ? [{ text: `, ${text}`, typed, meaning: text }] : [];
+}
 
 /** Brings what the user has made of a page into the work as it is printed now. */
-export function setPageEdit(
-  work: readonly Token[],
-  { printed, number, label = '', isAdded }: PageEdit,
-): readonly Token[] {
-  const page = findPage(work);
-  if (!page || work[page.start]!.text !== printed) return work;
+export function setPageEdit(pieces: readonly Piece[], work: readonly Token[], edit: PageEdit): Piece[] {
+  const { number, lead, label, isAdded, typed } = edit;
+  const page = findPrinted(work, edit);
+  if (!page) return [...pieces];
+  const region = work.slice(page.label, page.end);
+  const isOfPage = (piece: Piece) => 'own' in piece && region.some(({ at }) => at === piece.own.at);
+  const start = pieces.findIndex(isOfPage);
+  if (start < 0) return [...pieces];
   // "p. " only stands where styles have such words.
-  const hasLabel = isAdded || page.label < page.start || !pageLabel.test(label);
+  const hasLabel = label && (isAdded || page.label < page.start || !pageLabel.test(label));
+  const own = work.slice(page.label, page.start).map((one): Piece => ({ text: one.text, own: one }));
   return [
-    ...work.slice(0, label ? page.label : page.start),
-    ...(label && hasLabel ? [{ text: label, at: work[page.label]!.at }] : []),
-    { text: number, at: work[page.start]!.at },
-    ...work.slice(page.end),
+    ...pieces.slice(0, start),
+    ...(lead ? [{ text: lead, typed }] : []),
+    ...(label === undefined ? own : hasLabel ? [{ text: label, typed: typed + lead.length }] : []),
+    { text: number, own: work[page.start]! },
+    ...pieces.slice(start).filter((piece) => !isOfPage(piece)),
   ];
 }
