@@ -560,6 +560,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['[1]', '[, p. 5]', '[1, p. 5]'],
   ['[1]', '[see ]', '[see 1]'],
   ['(see Smith, 2020)', '(cf. Smith, 2020)'],
+  ['A. Smith, Work (Oak, 2020).', 'A. Smith, Work (Oak, 2020; repr. 2021 [1959]), 45; see above.'],
   ['(Smith 2020, 45)', '(see 47, my emphasis)', '(see Smith 2020, 47, my emphasis)'],
   ['(Smith, 2020, p. 45)', '(Smith, p. 47)', '(Smith, 2020, p. 47)'],
   ['Smith, Work (2020).', 'Smith, op. cit., 45.', 'Smith, Work (2020), 45.'],

@@ -243,8 +243,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
   // What is said behind a last ";" is said of all works.
   const last = edits.at(-1)!;
-  const isOwn = last.isInBrackets && isWrapped(last.old);
-  const end = isOwn ? -1 : last.remarks.findIndex(({ text }) => text.startsWith(';'));
+  const end = last.closing !== undefined ? -1 : last.remarks.findIndex(({ text }) => text.startsWith(';'));
   const ends = end < 0 ? [] : last.remarks.splice(end);
   // Who has typed another work may cite it later.
   const typedWords = wordsOf(ends.map(({ text }) => text).join('')).join(' ');
@@ -288,14 +287,29 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     if (first?.isHeadInBrackets && merged[0]?.text === '[') pieces.push(...merged.splice(0, 1));
     const start = pieces.length;
     pieces.push(...head.map(toTyped), ...(head.length > 0 ? beginSmall(merged) : merged));
-    for (const { isBehindAddress, isInBrackets, old, page, remarks } of own) {
-      const isInside = isWrapped(work) === isWrapped(old) ? isInBrackets : isWrapped(work);
-      const bracket = isInside && /^[)\]]$/.test(pieces.at(-1)?.text ?? '') ? pieces.splice(-1) : [];
+    for (const { isBehindAddress, closing = 0, old, page, remarks } of own) {
+      // What was typed before this stands within the brackets of the work.
+      const end =
+        isWrapped(work) === isWrapped(old) ? closing : isWrapped(work) ? Number.POSITIVE_INFINITY : 0;
+      const bracket = end > 0 && /^[)\]]$/.test(pieces.at(-1)?.text ?? '') ? pieces.splice(-1) : [];
       const start = isBehindAddress ? undefined : findAddress(work);
       const address = start === undefined ? [] : pieces.splice(start - work.length);
       const all = [...(page ? toPageRemark(work, page, isFromNote) : []), ...dropSaid(remarks, old, work)];
-      addRemarks(pieces, all, isBeforeQuote, today.closing.map(toOwn));
-      pieces.push(...address, ...bracket);
+      const stop = today.closing.map(toOwn);
+      addRemarks(
+        pieces,
+        all.filter(({ typed }) => typed < end),
+        isBeforeQuote,
+        stop,
+      );
+      if (bracket.length > 0) pieces.push(...address.splice(0), ...bracket);
+      addRemarks(
+        pieces,
+        all.filter(({ typed }) => typed >= end),
+        isBeforeQuote,
+        stop,
+      );
+      pieces.push(...address);
     }
     const narrative = own.length === 1 ? first!.narrative : undefined;
     behind = narrative && isSameForm ? narrative.closing.length : 0;

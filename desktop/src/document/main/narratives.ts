@@ -1,4 +1,5 @@
 import { isNumber, isWritten, isYear } from './compareTokens';
+import { findEnd } from './remarks';
 import { joinTokens, type Piece, type Token } from './styledPieces';
 
 /**
@@ -27,17 +28,6 @@ function findNames(work: readonly Token[]): { end: number; year: number } {
   return { end, year: start };
 }
 
-/** Where the bracket closes that opens at `start`. */
-function findEnd(tokens: readonly Token[], start: number): number {
-  let depth = 0;
-  return tokens.findIndex(({ text }, i) => {
-    if (i < start) return false;
-    if (text === '(') depth++;
-    else if (text === ')') depth--;
-    return depth === 0;
-  });
-}
-
 /** Gives what users would have typed into "(Smith & Jones, 2020)" if they had left the names there: "As Smith & Jones, 2020, 45" */
 export function takeNarrative(
   old: readonly Token[],
@@ -52,9 +42,10 @@ export function takeNarrative(
   // "(2020) shows" has lost its names.
   const isOpen = (start < 0 ? /^\(/ : /^[’']?s?[’']?\s?\(/).test(joinTokens(behind));
   const bracket = behind.findIndex(({ text }) => text === '(');
-  const close = isOpen ? findEnd(behind, bracket) : -1;
+  const length = isOpen ? findEnd(behind.slice(bracket + 1)) : -1;
+  const close = bracket + 1 + length;
   const inner = behind.slice(bracket + 1, close);
-  if (close < 0 || (start < 0 && !inner.some(({ text }) => text === old[year]?.text))) return { typed };
+  if (length < 0 || (start < 0 && !inner.some(({ text }) => text === old[year]?.text))) return { typed };
   const narrative = {
     opening: behind.slice(0, bracket + 1),
     closing: behind.slice(close),

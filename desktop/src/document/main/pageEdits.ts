@@ -1,5 +1,5 @@
 import { compareTyped, isNumber, isWord, isWritten, isYear } from './compareTokens';
-import { findAddress, type Remark } from './remarks';
+import { findAddress, findEnd, type Remark } from './remarks';
 import { joinTokens, type Piece, type Token, textsOf } from './styledPieces';
 
 /**
@@ -53,9 +53,11 @@ export function takePageEdit(
   const { places } = compareTyped(textsOf(old), textsOf(typed));
   const words = [...old.slice(0, page.label).keys()].filter((i) => isWritten(old[i]!.text));
   const last = words.findLast((i) => places[i] !== undefined);
-  const from = last === undefined ? 0 : places[last]! + 1;
-  let at = places[page.start] ?? typed.findIndex(({ text }, i) => i >= from && isNumber(text));
-  if (at < from) return { typed };
+  const behind = last === undefined ? 0 : places[last]! + 1;
+  let at = places[page.start] ?? typed.findIndex(({ text }, i) => i >= behind && isNumber(text));
+  if (at < behind) return { typed };
+  // "1980), " in "(Oak, 1968; repr. 1980), 45"
+  const from = behind + findEnd(typed.slice(behind, at)) + 1;
   // "44–45" for "45"
   if (/^[–-]$/.test(typed[at - 1]?.text ?? '') && isNumber(typed[at - 2]?.text)) at -= 2;
   const number = pageNumber.exec(joinTokens(typed.slice(at)))![0];

@@ -46,8 +46,8 @@ export interface TypedWork {
   remarks: Remark[];
   /** "[see 3]" of "[3], [4]" */
   isHeadInBrackets?: boolean;
-  /** "[3, p. 5]" of "[3], [4]" */
-  isInBrackets: boolean;
+  /** Where the brackets of the work close in the text that the user sees, if he has typed within them: "[3, p. 5]" of "[3], [4]" */
+  closing?: number;
   /** A page stands before the address of a work, unless the user has put it behind. */
   isBehindAddress?: boolean;
 }
@@ -68,6 +68,16 @@ function dropHalves(tokens: readonly Token[]): Token[] {
   return tokens.filter((token) => !dropped.has(token));
 }
 
+/** Where a bracket closes that was opened before these. */
+export function findEnd(tokens: readonly Token[]): number {
+  let depth = 1;
+  return tokens.findIndex(({ text }) => {
+    if (/^[([]$/.test(text)) depth++;
+    else if (/^[)\]]$/.test(text)) depth--;
+    return depth === 0;
+  });
+}
+
 /** Where ", https://doi.org/10.1000/1" or " <www.oak.org>" begins, if a work ends with an address. */
 export function findAddress(work: readonly Token[]): number | undefined {
   const at = work.findIndex(({ text }) => /^(?:https?|www|doi)$/i.test(text)) - 2;
@@ -83,7 +93,7 @@ const forGone = /^[\s,:;]*(?:(?:op|loc)\. ?cit\.?|a\. ?a\. ?O\.?)?$/i;
 
 /** Parts what a user has made of the work `old`. If that is written anew, its own words are the core. */
 export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew: boolean): TypedWork {
-  if (typed.length === 0) return { head: [], core: isAnew ? [...old] : [], remarks: [], isInBrackets: false };
+  if (typed.length === 0) return { head: [], core: isAnew ? [...old] : [], remarks: [] };
   const [address, typedAddress] = [old, typed].map(findAddress);
   if (address !== undefined && typedAddress !== undefined) {
     const typedEnd = typed.slice(typedAddress);
@@ -112,6 +122,8 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
   const isPage = /^\.\s*(?:\p{L}{1,2}\. ?)?\p{N}/u.test(joinTokens(tail));
   if (isPage && !abbreviation.test(old[last]?.text ?? '')) tail[0] = { ...tail[0]!, text: ',' };
   else if (isPage || /^\.\s*[,;(]/.test(joinTokens(tail))) tail.shift();
+  const closing = trailing.some(({ text }) => /^[)\]]$/.test(text)) ? findEnd(behind) : -1;
+  const isWithin = behind.slice(0, Math.max(closing, 0)).some(({ text }) => isWritten(text));
   // "J. Smith" for "John Smith", "WHO" for the whole name
   const isReplaced = isAnew && old.slice(0, firstLeft).some(({ text }) => isWritten(text));
   const name = head.findIndex(({ text }) => /^\p{Lu}/u.test(text) && !openingWord.test(text));
@@ -121,8 +133,7 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
     remarks: toRemarks(tail).filter(({ text }) => !isAnew || !forGone.test(text)),
     isBehindAddress: address !== undefined && typedAddress !== undefined,
     isHeadInBrackets: head.length > 0 && leading[0]?.text === '[' && typed[0]?.text === '[',
-    isInBrackets:
-      /[)\]]/.test(joinTokens(trailing)) && /^[^)\]]*[\p{L}\p{N}].*[)\]]/u.test(joinTokens(behind)),
+    closing: isWithin ? behind[closing]!.at : undefined,
   };
 }
 
