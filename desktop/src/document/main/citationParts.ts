@@ -194,11 +194,12 @@ function findNewOrder(typed: Works, old: CitationParts['works']): CitationParts[
 const textsWithSigns = (tokens: readonly Token[]): string[] =>
   tokens.map(({ text }, i) => (isNumber(text) && i > 0 ? text + tokens[i - 1]!.text : text));
 
-/** "2" is a work in "cf. 2", and a page in "p. 2". */
+/** "2" is a work in "cf. 2", but not in "p. 2" or "Table 2". */
 const textsButPages = (tokens: readonly Token[]): string[] =>
-  tokens.map(({ text }, i) =>
-    isNumber(text) && /(?<!\p{L})(?:pp?|S)\.\s?$/u.test(joinTokens(tokens.slice(0, i))) ? `p. ${text}` : text,
-  );
+  tokens.map(({ text }, i) => {
+    const [, word = ''] = /(\p{L}+)\.?\s?$/u.exec(joinTokens(tokens.slice(0, i))) ?? [];
+    return isNumber(text) && /^(?:pp?$|\p{Lu})/u.test(word) && !openingWord.test(word) ? `p. ${text}` : text;
+  });
 
 const isClosing = (token?: Token) => /^[?!)\]”’]$/.test(token?.text ?? '');
 
@@ -219,6 +220,7 @@ function partJoined(
   );
   const isGone = written.map(({ length }) => length === 0);
   if (isGone.includes(true) && (isNamed(works) || !isGone.includes(false))) return undefined;
+  const hasNames = isNamed(works);
   let start = 0;
   const parts = works.map((_, i) => {
     if (isGone[i]) return [];
@@ -228,13 +230,24 @@ function partJoined(
     while (isClosing(typed[behind])) behind++;
     const between = typed.slice(behind, next);
     const sign = signs[i]!;
-    // "[1, 45], [2]", "(1, 45,2)", "Smith 2020, 45 and Jones 2019"
+    const isLike = ({ text }: Token, j: number) =>
+      text === sign[0]!.text && /^\s/.test(between[j + 1]?.text ?? '') === sign.length > 1;
+    const words = between.findIndex(({ text }) => openingWord.test(text));
+    const closing = between.findLastIndex(isClosing) + 1;
+    // "(1, 45,2)", "(1; but see 2)", "(1, 45, see, e.g., 2)"
+    const byNumber = [
+      between.findLastIndex(isLike),
+      between.findLastIndex(({ text }) => text === ';'),
+      between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => text === ','),
+    ];
+    // "[1, 45], [2]", "Smith 2020, 45 and Jones 2019"
     const ends = [
-      between.findLastIndex(isClosing) + 1,
-      (placeOf.get(sign[0]!) ?? 0) - behind,
+      closing || -1,
+      ...(hasNames ? [] : byNumber),
+      (placeOf.get(sign[0]!) ?? 0) - behind || -1,
       between.findLastIndex(({ text }) => isNumber(text)) + 1,
     ];
-    const end = behind + (ends.find((one) => one > 0 && one <= between.length) ?? 0);
+    const end = behind + (ends.find((one) => one >= 0 && one <= between.length) ?? 0);
     const work = typed.slice(start, end);
     start = end;
     if (typed[end]?.text === sign[0]!.text)

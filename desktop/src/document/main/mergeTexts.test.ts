@@ -444,6 +444,10 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Jones, 7; see also Ch. 5; Smith)',
   ],
   ['S', '(2020)', '(2020, 45)', 'S', '', '(45)'],
+  // What stands before a number is said of that.
+  ['SJ', '(1,2)', '(1, see, e.g., 2)', 'SJ', '[1], [2]', '[1], see, e.g., [2]'],
+  ['SJ', '(1,2)', '(1; for the theory, 2)', 'SJ', '[1], [2]', '[1]; for the theory, [2]'],
+  ['SJM', '(1–3)', '(1, Table 2,2, e.g., 3)', 'SJM', '[1], [2], [3]', '[1, Table 2], [2], e.g., [3]'],
   // Styles part authors and works by other signs.
   [
     'SJ',
