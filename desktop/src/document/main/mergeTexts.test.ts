@@ -443,7 +443,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Jones; Smith)',
     '(Jones, 7; see also Ch. 5; Smith)',
   ],
-  ['S', '(2020)', '(2020, 45)', 'S', '', '(45)'],
+  ['S', '(2020)', '(2020, 45)', 'S', '\u2060', '(45)'],
   // What stands before a number is said of that.
   ['SJ', '(1,2)', '(1, see, e.g., 2)', 'SJ', '[1], [2]', '[1], see, e.g., [2]'],
   ['SJ', '(1,2)', '(1; for the theory, 2)', 'SJ', '[1], [2]', '[1]; for the theory, [2]'],
