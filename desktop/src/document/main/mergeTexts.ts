@@ -66,20 +66,21 @@ function measureChange(text: string, shown: string, canStandFor: CanStandFor = (
     /** How much of both texts differs. */
     share: cost / (wordsOf(text).length + wordsOf(shown).length),
     isWhole: tokens.every((token, i) => places[i] !== undefined || !isWritten(token)),
+    /** With its brackets and other signs too. */
+    isLeft: !places.includes(undefined),
   };
 }
 
 /**
- * The text with which a user has begun, of those that have stood there, the last one at the end. An undo brings earlier ones back:
- * these are much nearer then. But who has changed words or taken them away means the last.
+ * The text with which a user has begun, of those that have stood there, the last one at the end: the nearest. An undo brings
+ * earlier ones back with all their signs, but who has changed them or taken some away means the last.
  */
 export function findOrigin(texts: readonly string[], shown: string): string | undefined {
   const last = texts.at(-1);
   const correct = byUser(splitText(shown));
   const left = texts.toReversed().flatMap((text) => {
-    if (text === last) return { text, share: measureChange(text, shown, correct).share };
-    const { share, isWhole } = measureChange(text, shown);
-    return isWhole ? { text, share: 2 * share } : [];
+    const { share, isLeft } = measureChange(text, shown, text === last ? correct : undefined);
+    return isLeft || text === last ? { text, share } : [];
   });
   return left.sort((a, b) => a.share - b.share)[0]?.text;
 }
