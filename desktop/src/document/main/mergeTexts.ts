@@ -22,7 +22,7 @@ import {
 } from './compareTokens';
 import { type Change, findChanges, mergeWords, restoreWords } from './mergeWords';
 import { type Narrative, setNarrative, takeNarrative } from './narratives';
-import { findPage, type PageEdit, setPageEdit, takePageEdit, toPageRemark } from './pageEdits';
+import { findPage, type PageEdit, setPageEdit, takePageEdits, toPageRemark } from './pageEdits';
 import {
   addRemarks,
   addSign,
@@ -186,7 +186,7 @@ interface Edit extends TypedWork {
   old: readonly Token[];
   /** Where the work stands today. None if it is no longer cited. */
   place: number | undefined;
-  page?: PageEdit;
+  pages: readonly PageEdit[];
   narrative?: Narrative;
 }
 
@@ -198,12 +198,13 @@ function readEdit(
   isOne: boolean,
 ): Omit<Edit, 'place'> {
   // In "[1], [2]" no number is a page.
-  const { typed: plain, edit: page } = isOne || isNamed([old]) ? takePageEdit(old, shown) : { typed: shown };
+  const { typed: plain, edits: pages } =
+    isOne || isNamed([old]) ? takePageEdits(old, shown) : { typed: shown, edits: [] };
   const { typed, narrative } = isFittedIn ? takeNarrative(old, plain) : { typed: plain };
   const edit = readTyped(old, typed, isAnew);
   // In the same form there is a place for what was typed amid the words that come back.
   const core = isAnew ? restoreWords(old, typed, isSameForm) : edit.core;
-  return { ...edit, old, core, page, narrative };
+  return { ...edit, old, core, pages, narrative };
 }
 
 /** What users have typed before the work at `place`, unless the program says it too. */
@@ -280,22 +281,26 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     if (/^[,;]$/.test(pieces.at(-1)?.text ?? '') && head[0]) pieces.push({ text: ' ', typed: head[0].at });
     const [first] = own;
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
-    const merged = own.reduce<Piece[]>(
-      (now, { page }) => (page ? setPageEdit(now, work, page) : now),
+    const pages = own.flatMap((edit) => edit.pages);
+    const merged = pages.reduce<Piece[]>(
+      (now, page) => setPageEdit(now, work, page),
       isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work),
     );
     // "[see 3], [4]"
     if (first?.isHeadInBrackets && merged[0]?.text === '[') pieces.push(...merged.splice(0, 1));
     const start = pieces.length;
     pieces.push(...head.map(toTyped), ...(head.length > 0 ? beginSmall(merged) : merged));
-    for (const { isBehindAddress, closing = 0, old, page, remarks } of own) {
+    for (const { isBehindAddress, closing = 0, old, pages, remarks } of own) {
       // What was typed before this stands within the brackets of the work.
       const end =
         isWrapped(work) === isWrapped(old) ? closing : isWrapped(work) ? Number.POSITIVE_INFINITY : 0;
       const bracket = end > 0 && /^[)\]]$/.test(pieces.at(-1)?.text ?? '') ? pieces.splice(-1) : [];
       const start = isBehindAddress ? undefined : findAddress(work);
       const address = start === undefined ? [] : pieces.splice(start - work.length);
-      const all = [...(page ? toPageRemark(work, page, isFromNote) : []), ...dropSaid(remarks, old, work)];
+      const all = [
+        ...pages.flatMap((page) => toPageRemark(work, page, isFromNote)),
+        ...dropSaid(remarks, old, work),
+      ];
       const stop = today.closing.map(toOwn);
       addRemarks(
         pieces,

@@ -31,25 +31,33 @@ interface PagePlace {
 const pageNumber =
   /^\p{N}+(?:\s?[–-]\s?\p{N}+)?(?:\s?ff?\b\.?|\s?nn?\.?\s?\p{N}+|\p{Ll}(?!\p{L}))?(?:\s(?:and|und|&)\s\p{N}+(?:[–-]\p{N}+)?)?/u;
 const pageLabel = /^(?:pp?|S)\.\s?$/;
+/** Or amid a word: "egusphere-2022" */
+const beforePage = /(?<!\p{L})(?:pp?|S)\.\s?$|[\p{L}\p{N}][-–]$/u;
 
-/** Finds the last number of a work, unless that is its year, or the only thing that stands there. */
-export function findPage(work: readonly Token[]): PagePlace | undefined {
+/** Finds the numbers of a work that may be pages, the last one first: not its year, nor the only thing that stands there. */
+function findPages(work: readonly Token[]): PagePlace[] {
   const texts = textsOf(work.slice(0, findAddress(work)));
-  const last = texts.findLastIndex(isNumber);
-  const start = /^[–-]$/.test(texts[last - 1] ?? '') && isNumber(texts[last - 2]) ? last - 2 : last;
-  const before = texts.slice(0, Math.max(start, 0));
-  if (!before.some((one) => isNumber(one) || isWord(one)) || isYear(texts[start]!)) return undefined;
-  const word = before.findLastIndex((one) => one.trim());
-  return { label: /^(?:\p{Ll}+|S)\.$/u.test(before[word]!) ? word : start, start, end: last + 1 };
+  const year = texts.findIndex((text, i) => isYear(text) && !beforePage.test(texts.slice(0, i).join('')));
+  const pages: PagePlace[] = [];
+  for (let last = texts.findLastIndex(isNumber); last > year; ) {
+    const start = /^[–-]$/.test(texts[last - 1] ?? '') && isNumber(texts[last - 2]) ? last - 2 : last;
+    const before = texts.slice(0, start);
+    if (!before.some((one) => isNumber(one) || isWord(one))) break;
+    const word = before.findLastIndex((one) => one.trim());
+    pages.push({ label: /^(?:\p{Ll}+|S)\.$/u.test(before[word]!) ? word : start, start, end: last + 1 });
+    last = before.findLastIndex(isNumber);
+  }
+  return pages;
 }
 
+export const findPage = (work: readonly Token[]): PagePlace | undefined => findPages(work)[0];
+
 /** Takes what a user has made of the printed page out of a work, so that it reads as if he had left that. */
-export function takePageEdit(
+function takePageEdit(
   old: readonly Token[],
   typed: readonly Token[],
+  page: PagePlace,
 ): { typed: readonly Token[]; edit?: PageEdit } {
-  const page = findPage(old);
-  if (!page) return { typed };
   const { places } = compareTyped(textsOf(old), textsOf(typed));
   const words = [...old.slice(0, page.label).keys()].filter((i) => isWritten(old[i]!.text));
   const last = words.findLast((i) => places[i] !== undefined);
@@ -94,11 +102,24 @@ export function takePageEdit(
   };
 }
 
-/** The page of a work as it is printed now, if that is the one that was corrected. */
-function findPrinted(work: readonly Token[], { printed }: PageEdit): PagePlace | undefined {
-  const page = findPage(work);
-  return page && work[page.start]!.text === printed ? page : undefined;
+/** The same for all that the dialog may have put there: "p. 45, table 2" */
+export function takePageEdits(
+  old: readonly Token[],
+  typed: readonly Token[],
+): { typed: readonly Token[]; edits: readonly PageEdit[] } {
+  const edits: PageEdit[] = [];
+  let rest = typed;
+  for (const page of findPages(old).reverse()) {
+    const taken = takePageEdit(old, rest, page);
+    rest = taken.typed;
+    if (taken.edit) edits.push(taken.edit);
+  }
+  return { typed: rest, edits };
 }
+
+/** The page of a work as it is printed now, if that is the one that was corrected. */
+const findPrinted = (work: readonly Token[], { printed }: PageEdit): PagePlace | undefined =>
+  findPages(work).find(({ start }) => work[start]!.text === printed);
 
 /**
  * What stands behind the work where the program prints no such page any more. A full note says the pages of an article, of which
