@@ -444,6 +444,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Jones, 7; see also Ch. 5; Smith)',
   ],
   ['S', '(2020)', '(2020, 45)', 'S', '\u2060', '(45)'],
+  ['SJM', '[4], [5], [6]', '[4]–[6, passim]', 'SJM', '[5], [6], [7]', '[5], [6], [7, passim]'],
   // What stands before a number is said of that.
   ['SJ', '(1,2)', '(1, see, e.g., 2)', 'SJ', '[1], [2]', '[1], see, e.g., [2]'],
   ['SJ', '(1,2)', '(1; for the theory, 2)', 'SJ', '[1], [2]', '[1]; for the theory, [2]'],
@@ -495,6 +496,15 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['S', '(Smith 2020, 45)', '(Smith 2020, table 4.1, 45)', 'S', '[1, p. 45]', '[1, table 4.1, p. 45]'],
   ['S', '(Smith 2020, 45)', '(Smith 2020, § 4)', 'S', '[1, p. 45]', '[1, § 4]'],
   ['S', '(Smith 2020, 45)', '(Smith 2020, 44–45)', 'S', '[1, p. 45]', '[1, p. 44–45]'],
+  [
+    'S',
+    '(Smith 2020, 45, n. 7)',
+    '(Smith 2020, 45–46, n. 8)',
+    'S',
+    '[1, p. 45, n. 7]',
+    '[1, p. 45–46, n. 8]',
+  ],
+  ['S', '(Smith, 2006, p. 1750)', '(Smith, 2006, p. 1751)', 'S', '[1, p. 1750]', '[1, p. 1751]'],
   // The page of a quotation for those of the article
   [
     'S',

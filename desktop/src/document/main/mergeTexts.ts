@@ -372,6 +372,7 @@ const pageAlone = /^([([](?:(?:see(?: also)?|but see|cf\.|e\.g\.,?|vgl\.)\s)?)((
 
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
 export function mergeTexts(base: string, shown: ShownText, next: WordText, isRewrite = false): WordText {
+  const asTyped = () => writePieces([{ text: shown.string, typed: 0 }], shown, next);
   const before = toTokens(base);
   let typed = toTokens(shown.string);
   if (isOverwritten(findChanges(before, typed))) {
@@ -386,7 +387,7 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
         isRewrite,
       );
     }
-    if (!isRewrite) return writePieces([{ text: shown.string, typed: 0 }], shown, next);
+    if (!isRewrite) return asTyped();
     const own = joinWorks(partCitation(before));
     const plain = joinTokens(own.slice(0, findPage(own)?.label)).replace(/[\s,:]+$/, '');
     const filled = gap.test(shown.string)
@@ -412,10 +413,19 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   const drawn = unfoldRanges(typed, typed, old.works.length);
   const isDrawn =
     old.works.length > 1 && !isNamed(old.works) && joinWords(drawn) === joinWords(joinWorks(old));
-  if (isDrawn && base !== shown.string)
-    return isRewrite || base !== next.string
-      ? next
-      : writePieces([{ text: shown.string, typed: 0 }], shown, next);
+  if (isDrawn && base !== shown.string) return isRewrite || base !== next.string ? next : asTyped();
+  // "[1]–[3, passim]" names the second work too.
+  const numbersOf = (tokens: readonly Token[]) => tokens.flatMap(({ text }) => (isNumber(text) ? text : []));
+  const [numbers, named, all] = [old.works.flat(), typed, drawn].map(numbersOf) as [
+    string[],
+    string[],
+    string[],
+  ];
+  const isRange = numbers.some((one) => !named.includes(one)) && numbers.every((one) => all.includes(one));
+  if (isRange && !isNamed(old.works)) {
+    if (!isRewrite && base === next.string) return asTyped();
+    typed = drawn;
+  }
   const isTurned =
     oldWords.join() !== typedWords.join() && oldWords.sort().join() === typedWords.sort().join();
   if (isTurned && !canMove(old.works) && (isRewrite || base !== next.string)) return next;
