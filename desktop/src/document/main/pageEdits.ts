@@ -37,9 +37,14 @@ const beforePage = /(?<!\p{L})(?:pp?|S)\.\s?$|[\p{L}\p{N}][-–]$/u;
 /** Finds the numbers of a work that may be pages, the last one first: not its year, nor the only thing that stands there. */
 function findPages(work: readonly Token[]): PagePlace[] {
   const texts = textsOf(work.slice(0, findAddress(work)));
-  const year = texts.findIndex((text, i) => isYear(text) && !beforePage.test(texts.slice(0, i).join('')));
+  const years = [...texts.keys()].filter(
+    (i) => isYear(texts[i]!) && !beforePage.test(texts.slice(0, i).join('')),
+  );
+  // Titles hold years too. In full notes that of the work stands behind them, mostly as "(Oak, 2020)".
+  const isFullNote = texts.some((text) => /^[“‘„«(]$/.test(text));
+  const own = isFullNote ? (years.findLast((i) => texts[i + 1] === ')') ?? years.at(-1)) : years[0];
   const pages: PagePlace[] = [];
-  for (let last = texts.findLastIndex(isNumber); last > year; ) {
+  for (let last = texts.findLastIndex(isNumber); last > (own ?? -1); ) {
     const start = /^[–-]$/.test(texts[last - 1] ?? '') && isNumber(texts[last - 2]) ? last - 2 : last;
     const before = texts.slice(0, start);
     if (!before.some((one) => isNumber(one) || isWord(one))) break;
