@@ -44,13 +44,14 @@ function findPages(work: readonly Token[]): PagePlace[] {
   const isFullNote = texts.some((text) => /^[“‘„«(]$/.test(text));
   const own = isFullNote ? (years.findLast((i) => texts[i + 1] === ')') ?? years.at(-1)) : years[0];
   const pages: PagePlace[] = [];
-  for (let last = texts.findLastIndex(isNumber); last > (own ?? -1); ) {
+  for (let last = texts.findLastIndex(isNumber); last >= 0 && last > (own ?? -1); ) {
     const start = /^[–-]$/.test(texts[last - 1] ?? '') && isNumber(texts[last - 2]) ? last - 2 : last;
     const before = texts.slice(0, start);
     if (!before.some((one) => isNumber(one) || isWord(one))) break;
     const word = before.findLastIndex((one) => one.trim());
     pages.push({ label: /^(?:\p{Ll}+|S)\.$/u.test(before[word]!) ? word : start, start, end: last + 1 });
-    last = before.findLastIndex(isNumber);
+    // "82:45" has the volume first.
+    last = before.at(-1) === ':' ? -1 : before.findLastIndex(isNumber);
   }
   return pages;
 }
