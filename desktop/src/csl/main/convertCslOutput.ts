@@ -30,7 +30,7 @@ export interface CslOutput {
 
 const nothingPrinted = '[NO_PRINTED_FORM]';
 /** What such a citation shows in Word: no sign that one sees, but a text. An empty field is one that the user has emptied. */
-const unseenText = '\u2060';
+export const unseenText = '\u2060';
 const noData = '[ No data to show - add missing fields to this reference ]';
 
 const toWordStyles = (styles: readonly StyleRun[]): WordStyles => ({

@@ -1,6 +1,6 @@
 import { wordsOf } from './citationWords';
 import { compareTyped, isNumber, isWord, isWritten } from './compareTokens';
-import { isQuote, openingWord } from './remarks';
+import { findEnd, isQuote, openingWord } from './remarks';
 import { joinTokens, type Token, textsOf, toTokens } from './styledPieces';
 
 /** A text of a citation: its works, which ";" parts, and the brackets around all of them, or the full stop behind them. */
@@ -17,15 +17,8 @@ export interface CitationParts {
 type WorkParts = Pick<CitationParts, 'works' | 'signs'>;
 
 /** Whether the bracket at the beginning closes at the end. */
-function isInBrackets(tokens: readonly Token[]): boolean {
-  let depth = 0;
-  const end = tokens.findIndex(({ text }) => {
-    if (/^[([]$/.test(text)) depth++;
-    else if (/^[)\]]$/.test(text)) depth--;
-    return depth === 0;
-  });
-  return tokens.length > 1 && end === tokens.length - 1;
-}
+const isInBrackets = ([first, ...others]: readonly Token[]): boolean =>
+  /^[([]$/.test(first?.text ?? '') && others.length > 0 && findEnd(others) === others.length - 1;
 
 /** Parts a text. What a user has made of `old` has only what is left of that one's brackets or full stop. */
 export function partCitation(tokens: readonly Token[], old?: CitationParts): CitationParts {

@@ -139,7 +139,6 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
 
 /** Leaves out of what was typed behind a work what the program says there by now. */
 export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now: readonly Token[]): Remark[] {
-  const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
   // Where no words are, all numbers are the document's.
   if (!now.some(({ text }) => isWord(text))) return [...remarks];
   const before = toRemarks(old).map(({ meaning }) => meaning);
@@ -151,6 +150,7 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
     (isInWords(one) &&
       !/[“‘"]/.test(one.text) &&
       [...news].some((said) => said.startsWith(`${one.meaning} `)));
+  const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
   // "(Smith 45)" of a style without years would become "(Smith 2020 45)", and "Ibid. 45." would become "Smith, Work 45."
   const lacksSign =
     (isNumber(lastNow) && !isNumber(last)) ||
