@@ -475,6 +475,15 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     'Smith (2020; Jones, 2019) says',
   ],
   ['S', '(Smith, 2020)', 'Smith (2020) says', 'JS', '[1], [2]', '[2], [1] says'],
+  // An invisible sign may be a letter's own.
+  [
+    'S',
+    '(ایران\u200cشناسی 2020)',
+    '(ایران\u200cشناسی 2020, 45)',
+    'S',
+    '(ایران\u200cشناسی, 2020)',
+    '(ایران\u200cشناسی, 2020, 45)',
+  ],
   // The names go with the sentence.
   [
     'S',

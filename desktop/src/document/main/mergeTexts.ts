@@ -357,12 +357,10 @@ export const isOtherForm = (base: string, next: string): boolean => {
   return formOf(old) !== formOf(now) || hadYear !== (now.opening.length > 0 && /\p{N}/u.test(next));
 };
 
-/** Other words for "Ibid.", and those that leave the work out: "Op. cit., 45.", "(45)" */
-function toIbid(shown: string, isRewrite: boolean): string | undefined {
+/** Other words for "Ibid." */
+function toIbid(shown: string): string | undefined {
   const named = shown.replace(/\b(?:ebd|ebenda|ibidem|id|(?:loc|op)\. ?cit)(?=[.,])/i, 'Ibid');
-  if (/\bibid\b/i.test(named)) return named;
-  const page = /^(\(?)((?:pp?\. ?|S\. ?)?\d[\d–-]*(?: ?ff?)?[.)]*)$/i.exec(shown);
-  return isRewrite && page ? `${page[1]}Ibid., ${page[2]}` : undefined;
+  return /\bibid\b/i.test(named) ? named : undefined;
 }
 
 /** "[, p. 5]", "[see ]" */
@@ -389,7 +387,7 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   let typed = toTokens(shown.string);
   if (isOverwritten(findChanges(before, typed))) {
     // Who writes "Ibid., 45." means the work, and another note may come between.
-    const ibid = /\p{L}/u.test(base) ? toIbid(shown.string, isRewrite) : undefined;
+    const ibid = /\p{L}/u.test(base) ? toIbid(shown.string) : undefined;
     if (ibid && (isRewrite || base !== next.string)) {
       const styles = ibid === shown.string ? shown.styles : undefined;
       return mergeTexts(
