@@ -130,7 +130,7 @@ test.each<[base: string, shown: string, next: string, merged: string]>([
     '(Smith 2020)',
     '(Smith 2020; see also Lee)',
     '(Smith 2020; Jones 2019)',
-    '(Smith 2020; Jones 2019; see also Lee)',
+    '(Smith 2020; see also Lee; Jones 2019)',
   ],
   // Each style has its own order of works.
   [
