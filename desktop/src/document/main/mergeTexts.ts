@@ -286,10 +286,16 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     const isNew = isFirst && (form !== formOf(old) || (form === 'note' && own[0] !== edits[0]));
     const typedHead = isNew ? fitCapital(ownHead, form === 'note') : ownHead;
     const joins = own[0] !== edits[0] && /^[\s.,;–-]/.test(joinTokens(typedHead));
-    // "and" before a second work is for none before it, and other forms have their own signs.
-    const isOver = joins && (isFirst || (!isSameForm && !hasWords(typedHead)));
+    const signs = today.signs[place - 1] ?? [];
+    const hasOtherSigns = !isSameForm || joinTokens(signs) !== joinTokens(old.signs[0] ?? signs);
+    // "and" before a second work is for none before it, and other styles have their own signs.
+    const isOver = joins && (isFirst || (hasOtherSigns && !hasWords(typedHead)));
     const [head, isJoined] = isOver ? [[], false] : [typedHead, joins];
-    if (!isFirst && !isJoined) pieces.push(...today.signs[place - 1]!.map(toOwn));
+    // "(1, Fig. 3; 2)" for "(1,2)"
+    const isBare = form === 'number' && !isWrapped(work) && (hasOtherSigns || own.length === 0);
+    const last = pieces.at(-1);
+    if (last && 'typed' in last && isBare && !isJoined) pieces.push({ text: '; ', typed: last.typed });
+    else if (last && !isJoined) pieces.push(...signs.map(toOwn));
     // "(1, see 2)" for "(1,2)"
     if (/^[,;]$/.test(pieces.at(-1)?.text ?? '') && head[0]) pieces.push({ text: ' ', typed: head[0].at });
     const [first] = own;
