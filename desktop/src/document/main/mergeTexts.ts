@@ -256,7 +256,8 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
   // What is said behind a last ";" is said of all works.
   const last = edits.at(-1)!;
-  const end = last.closing !== undefined ? -1 : last.remarks.findIndex(({ text }) => text.startsWith(';'));
+  const { closing = 0 } = last;
+  const end = last.remarks.findIndex(({ text, typed }) => text.startsWith(';') && typed >= closing);
   const ends = end < 0 ? [] : last.remarks.splice(end);
   // Who has typed another work may cite it later.
   const typedWords = wordsOf(ends.map(({ text }) => text).join('')).join(' ');
