@@ -112,15 +112,9 @@ function* prepare(
   return (yield* waitUntilActive(document.docId, services.word)) ? { docSettings, hadStyle } : undefined;
 }
 
-/** Writes the document's citations as the user has chosen just now. */
-export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ payload }, services) {
-  const chosen = payload.docSettings;
+function* writeChoice(chosen: DocSettings, document: DocProcessor, services: Services): SagaGenerator<void> {
   const { word } = services;
-  // Word may have closed it before its settings could go.
-  if (!chosen.docId || word.isClosed(chosen.docId)) return;
-  const document = word.getDocProcessor(chosen.docId);
   const current = document.getDocSettings();
-  if (compared.every((name) => chosen[name] === current[name])) return;
   yield* put(
     removeNotificationsByTypeAction([
       'DOC_SETTINGS_DEFAULTS_UPDATED',
@@ -158,6 +152,23 @@ export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ pay
     if (isMoved) yield* put(showModalAction(notFetched(result.error)));
   }
   yield* setLoading('MAIN', false);
+}
+
+/** Writes the document's citations as the user has chosen just now. */
+export const updateDocSettings: Worker<'UPDATE_DOC_SETTINGS'> = function* ({ payload }, services) {
+  const chosen = payload.docSettings;
+  const { word } = services;
+  // Word may have closed it before its settings could go.
+  if (!chosen.docId || word.isClosed(chosen.docId)) return;
+  const document = word.getDocProcessor(chosen.docId);
+  const current = document.getDocSettings();
+  if (compared.every((name) => chosen[name] === current[name])) return;
+  document.beginChoice();
+  try {
+    yield* writeChoice(chosen, document, services);
+  } finally {
+    document.endChoice();
+  }
 };
 
 /** New documents begin with the settings of this one. */

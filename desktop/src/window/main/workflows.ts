@@ -98,9 +98,9 @@ export const closeWindow: Worker<'CLOSE_WINDOW'> = ({ payload: { windowType } },
     const openedFromCitation = isSettingsView(state) && getViewStatus(state) !== 'settings';
     if (!openedFromCitation) {
       const isOfDocument = view === 'citation-style-settings' || view === 'document-settings';
-      // What is being formatted, for a choice made here or a command in Word, goes on without the window.
+      // What is being formatted for a command in Word goes on without the window.
       if (isOfDocument && word.getPluginState() !== 'FORMATTING') {
-        word.findCurrentDocProcessor()?.resetState();
+        word.findCurrentDocProcessor()?.leaveSettings();
       }
       yield* hideWindow(windowManager, 'MAIN');
     }

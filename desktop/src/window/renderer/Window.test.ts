@@ -37,6 +37,12 @@ test('a second start opens the window, whose content is new each time', async ()
   await expect.poll(isShown).toBe(false);
   await expect.poll(() => content.isVisible()).toBe(false);
   expect(await content.getAttribute('data-old')).toBeNull();
+  // Who presses Escape twice has closed the window with the first one.
+  const isHeard = () =>
+    document.body.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
+    );
+  expect(await desktop.pages.MAIN.evaluate(isHeard)).toBe(false);
 });
 
 test('whoever writes a reference goes on where they were when a message has been closed', async () => {

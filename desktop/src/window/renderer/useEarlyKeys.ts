@@ -28,11 +28,12 @@ export function useEarlyKeys(isThere: boolean): void {
       early.current = undefined;
     };
     const keep = (event: KeyboardEvent) => {
-      if (!early.current || event.isComposing || modifiers.has(event.key)) return;
+      if (event.isComposing || modifiers.has(event.key)) return;
+      // A second Escape would close the view that comes next, and end what was begun in this one.
       event.preventDefault();
       event.stopPropagation();
       const { key, code, ctrlKey, metaKey, altKey, shiftKey } = event;
-      if (!event.repeat) early.current.push({ key, code, ctrlKey, metaKey, altKey, shiftKey });
+      if (!event.repeat) early.current?.push({ key, code, ctrlKey, metaKey, altKey, shiftKey });
     };
     window.addEventListener('focus', begin);
     window.addEventListener('blur', end);
