@@ -457,6 +457,8 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   // What stands before a number is said of that.
   ['SJ', '(1,2)', '(1, see, e.g., 2)', 'SJ', '[1], [2]', '[1], see, e.g., [2]'],
   ['SJ', '(1,2)', '(1; for the theory, 2)', 'SJ', '[1], [2]', '[1]; for the theory, [2]'],
+  // Another work would stand between what belongs together.
+  ['SJ', '[1], [2]', '[1], quoted in [2]', 'SMJ', '[1], [2], [3]', '[1], quoted in [3], [2]'],
   ['SJM', '(1–3)', '(1, Table 2,2, e.g., 3)', 'SJM', '[1], [2], [3]', '[1, Table 2], [2], e.g., [3]'],
   // Styles part authors and works by other signs.
   [

@@ -234,12 +234,17 @@ function findHead(edits: readonly Edit[], place: number, { works }: CitationPart
  * they may have turned them round. Else each style has its own.
  */
 function orderWorks({ today, isTurned }: Citation, edits: readonly Edit[]): CitationParts {
-  const places = edits.flatMap(({ place }) => place ?? []);
-  const [isFirstBound, ...others] = edits.map(({ head, narrative }) => Boolean(narrative) || hasWords(head));
-  const isBound = isTurned || isFirstBound || others.includes(true);
-  const isOther = places.some((place, i) => place < places[i - 1]!) || (isFirstBound && places[0]! > 0);
-  if (!isBound || !isOther || !canMove(today.works)) return today;
-  const order = [...new Set([...places, ...today.works.keys()])];
+  const left = edits.flatMap(({ place, head, narrative }) =>
+    place === undefined ? [] : { place, isBound: Boolean(narrative) || hasWords(head) },
+  );
+  const isOther = left.some(({ place, isBound }, i) => {
+    const last = left[i - 1]?.place ?? -1;
+    // Nothing comes between "(Smith 2020, quoted in Jones 2019)", or before "(see Smith 2020)".
+    return place < last || (isBound && place > last + 1);
+  });
+  const isHeld = isTurned || left.some(({ isBound }) => isBound);
+  if (!isHeld || !isOther || !canMove(today.works)) return today;
+  const order = [...new Set([...left.map(({ place }) => place), ...today.works.keys()])];
   return { ...today, works: order.map((i) => today.works[i]!) };
 }
 
