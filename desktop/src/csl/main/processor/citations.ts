@@ -87,7 +87,12 @@ export function createCitations(
     const unused = uses.firstNotes ? {} : { 'first-reference-note-number': 0 };
     return citations.map((one, at) => ({
       ...one,
-      cites: one.cites.map((cite, index) => ({ ...cite, ...positions[at]?.[index], ...unused })),
+      cites: one.cites.map((cite, index) => {
+        const position = positions[at]?.[index];
+        // Of a work that was just cited, notes may say the author alone.
+        const isNamed = one.note > 0 && (position?.position ?? 0) > 1;
+        return { ...cite, ...position, ...unused, ...(isNamed && { 'suppress-author': false }) };
+      }),
     }));
   }
 
