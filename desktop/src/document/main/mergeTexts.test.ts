@@ -457,6 +457,15 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   // What stands before a number is said of that.
   ['SJ', '(1,2)', '(1, see, e.g., 2)', 'SJ', '[1], [2]', '[1], see, e.g., [2]'],
   ['SJ', '(1,2)', '(1; for the theory, 2)', 'SJ', '[1], [2]', '[1]; for the theory, [2]'],
+  // Only notes have a place for it there.
+  [
+    'S',
+    'A. Smith, Work (Oak, 2020).',
+    'A. Smith, Work, p. 23 (Oak, 2020).',
+    'S',
+    '(Smith)',
+    '(Smith, p. 23)',
+  ],
   // Another work would stand between what belongs together.
   ['SJ', '[1], [2]', '[1], quoted in [2]', 'SMJ', '[1], [2], [3]', '[1], quoted in [3], [2]'],
   ['SJM', '(1–3)', '(1, Table 2,2, e.g., 3)', 'SJM', '[1], [2], [3]', '[1, Table 2], [2], e.g., [3]'],

@@ -20,7 +20,7 @@ import {
   isWritten,
   splitText,
 } from './compareTokens';
-import { type Change, findChanges, mergeWords, restoreWords } from './mergeWords';
+import { type Change, findChanges, findPagesAmid, mergeWords, restoreWords } from './mergeWords';
 import { type Narrative, setNarrative, takeNarrative } from './narratives';
 import { findPage, type PageEdit, setPageEdit, takePageEdits, toPageRemark } from './pageEdits';
 import {
@@ -215,7 +215,8 @@ function readEdit(
   const edit = readTyped(old, typed, isAnew);
   // In the same form there is a place for what was typed amid the words that come back.
   const core = isAnew ? restoreWords(old, typed, isSameForm) : edit.core;
-  return { ...edit, old, core, pages, narrative };
+  const remarks = isAnew && !isSameForm ? [...findPagesAmid(old, typed), ...edit.remarks] : edit.remarks;
+  return { ...edit, old, core, remarks, pages, narrative };
 }
 
 /** What users have typed before the work at `place`, unless the program says it too. */

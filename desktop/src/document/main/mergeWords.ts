@@ -1,5 +1,5 @@
 import { compareTokens, compareTyped, isNumber, isWord, isWritten } from './compareTokens';
-import { findAddress, toRemarks } from './remarks';
+import { findAddress, type Remark, toRemarks } from './remarks';
 import { joinTokens, type Piece, type Token, textsOf } from './styledPieces';
 
 /** The program puts a number in the place of another. */
@@ -67,6 +67,17 @@ export function restoreWords(old: readonly Token[], typed: readonly Token[], isS
     ...(isReplaced && at < name ? [] : old.slice(Math.max(0, at - 1), at)),
     ...(at >= first && at < last && !isForGone(changes, at, changes) ? added : []),
   ]);
+}
+
+/** Pages that a user has put between the words of a full note. Other forms have a place for them behind the work. */
+export function findPagesAmid(old: readonly Token[], typed: readonly Token[]): Remark[] {
+  const changes = findChanges(old, typed);
+  const last = changes.findLastIndex(({ now }) => isWritten(now?.text ?? ''));
+  const isAmid = (at: number) => at > 0 && at < last && changes[at]!.now && changes[at + 1]!.now;
+  return changes
+    .flatMap(({ added }, at) => (isAmid(at) ? toRemarks(added) : []))
+    .filter(({ text }) => /^,?\s?(?:pp?|S)\.\s?\p{N}/u.test(text))
+    .map((one) => ({ ...one, text: `, ${one.text.replace(/^[,\s]+/, '')}` }));
 }
 
 /** The program has put other words in the place of those for which the user has put his own. */
