@@ -534,6 +534,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '[1, p. 45–46, n. 8]',
   ],
   ['S', '(Smith, 2006, p. 1750)', '(Smith, 2006, p. 1751)', 'S', '[1, p. 1750]', '[1, p. 1751]'],
+  ['S', '[1, p. 1750]', '[1, p. 1751]', 'S', '1(p1750)', '1(p1751)'],
   // The page of a quotation for those of the article
   [
     'S',

@@ -31,8 +31,8 @@ interface PagePlace {
 const pageNumber =
   /^\p{N}+(?:\s?[–-]\s?\p{N}+)?(?:\s?ff?\b\.?|\s?nn?\.?\s?\p{N}+|\p{Ll}(?!\p{L}))?(?:\s(?:and|und|&)\s\p{N}+(?:[–-]\p{N}+)?)?/u;
 const pageLabel = /^(?:pp?|S)\.\s?$/;
-/** Or amid a word: "egusphere-2022" */
-const beforePage = /(?<!\p{L})(?:pp?|S)\.\s?$|[\p{L}\p{N}][-–]$/u;
+/** "p1785", or amid a word: "egusphere-2022" */
+const beforePage = /(?<!\p{L})(?:pp?\.?|S\.)\s?$|[\p{L}\p{N}][-–]$/u;
 
 /** Finds the numbers of a work that may be pages, the last one first: not its year, nor the only thing that stands there. */
 function findPages(work: readonly Token[]): PagePlace[] {
