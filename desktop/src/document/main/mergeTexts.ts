@@ -180,6 +180,9 @@ function fitCapital([first, ...others]: readonly Token[], isNote: boolean): Toke
   return [{ ...first, text }, ...others];
 }
 
+/** "45", "45–46", "45 ff." */
+const isPage = (meaning: string) => /^\p{N}+(?: \p{N}+)?(?: ?ff?\.?)?$/u.test(meaning);
+
 /** "[1]" or "see [1]" of "[1], [2]" */
 const isWrapped = (work: readonly Token[]) => /^[^\p{Lu}[\]]*\[[^[\]]*\]$/u.test(joinTokens(work));
 
@@ -191,6 +194,8 @@ interface MergeRules {
   /** "Smith and Jones (2020)" for "(Smith & Jones, 2020)" */
   isFittedIn: boolean;
   isBeforeQuote: boolean;
+  /** Works that have got a page in the dialog. */
+  paged: ReadonlySet<string>;
 }
 
 interface Edit extends TypedWork {
@@ -254,9 +259,14 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
   const { old, typed, today: printed } = citation;
   const { isBeforeQuote, isSameForm } = rules;
   const found = matchWorks(old, printed);
-  const edits = old.works.map(
-    (work, i): Edit => ({ place: found[i], ...readEdit(work, typed[i]!, rules, old.ids !== undefined) }),
-  );
+  const edits = old.works.map((work, i): Edit => {
+    const place = found[i];
+    const edit = readEdit(work, typed[i]!, rules, old.ids !== undefined);
+    // Who puts a page into the dialog means it in the place of one that was typed.
+    const isPaged = rules.paged.has(old.ids?.[i] ?? '') && findPage(printed.works[place ?? -1] ?? []);
+    const remarks = isPaged ? edit.remarks.filter(({ meaning }) => !isPage(meaning)) : edit.remarks;
+    return { ...edit, place, remarks };
+  });
   const today = orderWorks(citation, edits);
   for (const edit of edits)
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
@@ -396,7 +406,13 @@ function fillGap(typed: readonly Token[], own: readonly Token[]): string {
 }
 
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
-export function mergeTexts(base: string, shown: ShownText, next: WordText, isRewrite = false): WordText {
+export function mergeTexts(
+  base: string,
+  shown: ShownText,
+  next: WordText,
+  isRewrite = false,
+  paged: ReadonlySet<string> = new Set(),
+): WordText {
   const asTyped = () => writePieces([{ text: shown.string, typed: 0 }], shown, next);
   const before = toTokens(base);
   let typed = toTokens(shown.string);
@@ -410,13 +426,14 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
         { string: ibid, styles },
         next,
         isRewrite,
+        paged,
       );
     }
     if (!isRewrite) return asTyped();
     const filled = fillGap(typed, joinWorks(partCitation(before)));
     return filled === shown.string
       ? next
-      : mergeTexts(base, { ...shown, string: filled, styles: undefined }, next, true);
+      : mergeTexts(base, { ...shown, string: filled, styles: undefined }, next, true, paged);
   }
   // Where nothing was typed between numbers, "1–3" stays.
   const isWhole = isDrawnTogether(before)
@@ -453,7 +470,7 @@ export function mergeTexts(base: string, shown: ShownText, next: WordText, isRew
   const isBeforeQuote = !/[”’][.,]/.test(base + next.string);
   const isFittedIn = old.opening.length > seen.opening.length && /^[^()[\]]*\([^()]*\)/.test(shown.string);
   const pieces = citation
-    ? mergeWorks(citation, { isAnew, isSameForm, isFittedIn, isBeforeQuote })
+    ? mergeWorks(citation, { isAnew, isSameForm, isFittedIn, isBeforeQuote, paged })
     : mergeWords(before, typed, toTokens(next.string));
   // "“Work.”, 45"
   const hasStop = seen.closing.length > 0 || (/\.[”’]$/.test(base) && /\.[”’]/.test(shown.string));

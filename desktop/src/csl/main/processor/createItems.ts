@@ -1,17 +1,12 @@
 import { type CslItem, doWrite } from '@reflorium/reference-library/csl';
 import { jurisdictions } from '@reflorium/reference-library/jurisdictions';
 import type { DocPub } from '@reflorium/shared';
+import { getReferenceId } from '../../common/getReferenceId';
 import type { ClusterForCsl } from '../../common/types';
 import type { StyleUses } from './findUses';
 import { joinEdition, markKind, markSmallWords, toWordDate } from './finishText';
 import { fitToStyle, isAuthor } from './fitToStyle';
 import { capitalizeSubtitles } from './subtitles';
-
-/**
- * What all copies of a reference in the document have in common. The processor keeps references in plain objects, where
- * an id such as "constructor" means something else.
- */
-export const getReferenceId = ({ source_id, _id = '' }: DocPub): string => `id ${source_id || _id}`;
 
 /** No title or name is longer. Over a crafted one the processor would take minutes, and no document be formatted. */
 export const longestText = 2000;
