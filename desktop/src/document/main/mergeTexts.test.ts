@@ -466,6 +466,10 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Smith)',
     '(Smith, p. 23)',
   ],
+  // Where works have no brackets of their own, it is said of all that follow.
+  ['SJM', '(1–3)', '(see 1–3)', 'JMS', '(Jones; Miller; Smith)', '(see Jones; Miller; Smith)'],
+  ['SJM', '(1–3)', '(see 1–3)', 'SJMT', '(1–4)', '(see 1–4)'],
+  ['SJM', '(1–3)', '(see 1–3)', 'JM', '(1,2)', '(see 1,2)'],
   // Another work would stand between what belongs together.
   ['SJ', '[1], [2]', '[1], quoted in [2]', 'SMJ', '[1], [2], [3]', '[1], quoted in [3], [2]'],
   ['SJM', '(1–3)', '(1, Table 2,2, e.g., 3)', 'SJM', '[1], [2], [3]', '[1, Table 2], [2], e.g., [3]'],

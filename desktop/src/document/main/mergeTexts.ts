@@ -224,11 +224,13 @@ function readEdit(
   return { ...edit, old, core, remarks, pages, narrative };
 }
 
+/** "see" before the first work is for all if that lends others its name, or none has brackets of its own: "(see 1–3)". */
+const isHeadForAll = ({ old, today }: Citation): boolean =>
+  !canMove(today.works) || (formOf(old) === 'number' && !isWrapped(old.works[0]!));
+
 /** What users have typed before the work at `place`, unless the program says it too. */
-function findHead(edits: readonly Edit[], place: number, { works }: CitationParts): readonly Token[] {
+function findHead(edits: readonly Edit[], place: number, { works }: CitationParts, isForAll: boolean) {
   const [first] = edits;
-  // "see" before the first work is for all if that lends others its name.
-  const isForAll = !canMove(works);
   const own = edits.filter((edit) => edit.place === place && !(isForAll && edit === first));
   const heads = own.flatMap(({ head }) => head);
   const head = isForAll && place === 0 && !hasWords(heads) ? first!.head : heads;
@@ -239,9 +241,13 @@ function findHead(edits: readonly Edit[], place: number, { works }: CitationPart
  * The order in which the works are to stand. What users have typed before or between them is said of the order that they see, and
  * they may have turned them round. Else each style has its own.
  */
-function orderWorks({ today, isTurned }: Citation, edits: readonly Edit[]): CitationParts {
-  const left = edits.flatMap(({ place, head, narrative }) =>
-    place === undefined ? [] : { place, isBound: Boolean(narrative) || hasWords(head) },
+function orderWorks(citation: Citation, edits: readonly Edit[]): CitationParts {
+  const { today, isTurned } = citation;
+  const isForAll = isHeadForAll(citation);
+  const left = edits.flatMap(({ place, head, narrative }, i) =>
+    place === undefined
+      ? []
+      : { place, isBound: Boolean(narrative) || (hasWords(head) && !(isForAll && i === 0)) },
   );
   const isOther = left.some(({ place, isBound }, i) => {
     const last = left[i - 1]?.place ?? -1;
@@ -299,7 +305,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     // Users have taken it out.
     if (own.some(({ core }) => core.length === 0)) continue;
     const isFirst = pieces.length === 0;
-    const ownHead = findHead(edits, place, today);
+    const ownHead = findHead(edits, place, today, isHeadForAll(citation));
     const isNew = isFirst && (form !== formOf(old) || (form === 'note' && own[0] !== edits[0]));
     const typedHead = isNew ? fitCapital(ownHead, form === 'note') : ownHead;
     const joins = own[0] !== edits[0] && /^[\s.,;–-]/.test(joinTokens(typedHead));
@@ -440,7 +446,9 @@ export function mergeTexts(
     ? shown.string.includes(joinTokens(joinWorks(partCitation(before))))
     : isAround(typed, before);
   const isSame = shown.works?.join() === next.works?.join();
-  const isApart = !isWhole || !isSame || !isDrawnTogether(toTokens(next.string));
+  // "(see 1–3)" may be "(see 1–4)" tomorrow.
+  const isBefore = shown.string.endsWith(base.slice(base.search(/\p{N}/u)));
+  const isApart = !isWhole || !(isSame || isBefore) || !isDrawnTogether(toTokens(next.string));
   if (isApart && isDrawnTogether(before)) typed = unfoldRanges(typed, before, shown.works?.length ?? 0);
   const [old, now] = [partPrinted(base, shown.works, isApart), partPrinted(next.string, next.works, isApart)];
   // "(Smith 2018, 2020)" for "(Smith 2020, 2018)": these share a name, and stand as the style has them when it has something new.
