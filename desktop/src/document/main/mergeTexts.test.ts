@@ -466,6 +466,13 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Smith)',
     '(Smith, p. 23)',
   ],
+  // A year of its first edition stays at that of the work.
+  ['S', '(Smith, 2020)', '(Smith, 2020/1980)', 'S', '(Smith 2020, 82:45)', '(Smith 2020/1980, 82:45)'],
+  ['S', '(Smith, 2020, p. 45)', '(Smith, 2020 [1980], p. 45)', 'S', '(Smith 45)', '(Smith 45)'],
+  // "Smith says so (45)" names no work in other forms.
+  ['S', '(Smith)', '(45)', 'S', 'A. Smith, Work.', 'A. Smith, Work, 45.'],
+  ['S', '(Smith 45)', '(45)', 'S', '(Smith, 2020, p. 45)', '(Smith, 2020, p. 45)'],
+  ['S', '(Smith)', '(Smith 45)', 'S', 'Smith, Work.', 'Smith, Work, 45.'],
   // Where works have no brackets of their own, it is said of all that follow.
   ['SJM', '(1–3)', '(see 1–3)', 'JMS', '(Jones; Miller; Smith)', '(see Jones; Miller; Smith)'],
   ['SJM', '(1–3)', '(see 1–3)', 'SJMT', '(1–4)', '(see 1–4)'],
@@ -584,7 +591,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
 );
 
 test.each([
-  ['(1–3)', '(1, p. 12,2,3)'],
+  ['(1–3)', '(1, p. 12; 2,3)'],
   ['[3], [4], [5]', '[3, p. 12], [4], [5]'],
   ['(Smith; Miller; Jones)', '(Smith, p. 12; Miller; Jones)'],
 ])('a page that was typed into "1–3" parts it: "%s" is "%s"', (next, merged) => {

@@ -18,6 +18,7 @@ import {
   isNumber,
   isWord,
   isWritten,
+  isYear,
   splitText,
 } from './compareTokens';
 import { type Change, findChanges, findPagesAmid, mergeWords, restoreWords } from './mergeWords';
@@ -194,6 +195,8 @@ interface MergeRules {
   /** "Smith and Jones (2020)" for "(Smith & Jones, 2020)" */
   isFittedIn: boolean;
   isBeforeQuote: boolean;
+  /** What was typed into "1–3" has parted it. */
+  isParted: boolean;
   /** Works that have got a page in the dialog. */
   paged: ReadonlySet<string>;
 }
@@ -204,6 +207,24 @@ interface Edit extends TypedWork {
   place: number | undefined;
   pages: readonly PageEdit[];
   narrative?: Narrative;
+  reprint?: Reprint;
+}
+
+/** "/1980" or " [1980]" behind a year. It stands wherever that is printed. */
+interface Reprint extends Token {
+  year: string;
+}
+
+function takeReprint(
+  old: readonly Token[],
+  typed: readonly Token[],
+): { typed: readonly Token[]; reprint?: Reprint } {
+  const year = old.findLast(({ text }) => isYear(text))?.text;
+  const start = typed.findIndex(({ text }) => text === year) + 1;
+  const text = /^(?:\/\p{N}{4}|\s?\[\p{N}{4}\])/u.exec(joinTokens(typed.slice(start)))?.[0];
+  if (!year || !text || start === 0 || joinTokens(old).includes(year + text)) return { typed };
+  const rest = typed.slice(start + splitText(text).length);
+  return { typed: [...typed.slice(0, start), ...rest], reprint: { text, at: typed[start]!.at, year } };
 }
 
 /** What a user has made of one work. If that is written anew, its own words come back. */
@@ -214,14 +235,15 @@ function readEdit(
   isOne: boolean,
 ): Omit<Edit, 'place'> {
   // In "[1], [2]" no number is a page.
+  const { typed: own, reprint } = takeReprint(old, shown);
   const { typed: plain, edits: pages } =
-    isOne || isNamed([old]) ? takePageEdits(old, shown) : { typed: shown, edits: [] };
+    isOne || isNamed([old]) ? takePageEdits(old, own) : { typed: own, edits: [] };
   const { typed, narrative } = isFittedIn ? takeNarrative(old, plain) : { typed: plain };
   const edit = readTyped(old, typed, isAnew);
   // In the same form there is a place for what was typed amid the words that come back.
   const core = isAnew ? restoreWords(old, typed, isSameForm) : edit.core;
-  const remarks = isAnew && !isSameForm ? [...findPagesAmid(old, typed), ...edit.remarks] : edit.remarks;
-  return { ...edit, old, core, remarks, pages, narrative };
+  const amid = isAnew && !isSameForm ? findPagesAmid(old, typed) : [];
+  return { ...edit, old, core, remarks: [...amid, ...edit.remarks], pages, narrative, reprint };
 }
 
 /** "see" before the first work is for all if that lends others its name, or none has brackets of its own: "(see 1–3)". */
@@ -315,7 +337,8 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     const isOver = joins && (isFirst || (hasOtherSigns && !hasWords(typedHead)));
     const [head, isJoined] = isOver ? [[], false] : [typedHead, joins];
     // "(1, Fig. 3; 2)" for "(1,2)"
-    const isBare = form === 'number' && !isWrapped(work) && (hasOtherSigns || own.length === 0);
+    const isNewSign = hasOtherSigns || rules.isParted || own.length === 0;
+    const isBare = form === 'number' && !isWrapped(work) && isNewSign;
     const last = pieces.at(-1);
     if (last && 'typed' in last && isBare && !isJoined) pieces.push({ text: '; ', typed: last.typed });
     else if (last && !isJoined) pieces.push(...signs.map(toOwn));
@@ -328,6 +351,9 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
       (now, page) => setPageEdit(now, work, page),
       isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work),
     );
+    const { reprint } = first ?? {};
+    const year = merged.findLastIndex(({ text }) => reprint && isYear(text) && text.startsWith(reprint.year));
+    if (reprint && year >= 0) merged.splice(year + 1, 0, toTyped(reprint));
     // "[see 3], [4]"
     if (first?.isHeadInBrackets && merged[0]?.text === '[') pieces.push(...merged.splice(0, 1));
     const start = pieces.length;
@@ -341,7 +367,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
       const address = start === undefined ? [] : pieces.splice(start - work.length);
       const all = [
         ...pages.flatMap((page) => toPageRemark(work, page, isFromNote)),
-        ...dropSaid(remarks, old, work),
+        ...dropSaid(remarks, old, work, form === 'note' && !isSameForm),
       ];
       const [inside, behind] = [true, false].map((isIn) => all.filter(({ typed }) => typed < end === isIn));
       addRemarks(pieces, inside!, isBeforeQuote, today.closing.map(toOwn));
@@ -378,14 +404,16 @@ function closeGaps(pieces: readonly Piece[]): Piece[] {
 const formOf = ({ works, opening }: CitationParts) =>
   isNamed(works) ? (opening.length > 0 ? 'names in brackets' : 'note') : 'number';
 
+const holdsYear = ({ opening, works }: CitationParts) =>
+  opening.length > 0 && works.flat().some(({ text }) => isYear(text));
+
 /** Whether the new text may have no place for what was typed into the old one: a number, a note, or names without a year. */
 export const isOtherForm = (base: string, next: string): boolean => {
   const [old, now] = [base, next].map((text) => partCitation(toTokens(text))) as [
     CitationParts,
     CitationParts,
   ];
-  const hadYear = old.opening.length > 0 && /\p{N}/u.test(base);
-  return formOf(old) !== formOf(now) || hadYear !== (now.opening.length > 0 && /\p{N}/u.test(next));
+  return formOf(old) !== formOf(now) || holdsYear(old) !== holdsYear(now);
 };
 
 /** Other words for "Ibid." */
@@ -435,11 +463,11 @@ export function mergeTexts(
         paged,
       );
     }
-    if (!isRewrite) return asTyped();
+    // "(45)" is enough in "Smith says so (45)" of a style without years.
+    if (!isRewrite && !isOtherForm(base, next.string)) return asTyped();
     const filled = fillGap(typed, joinWorks(partCitation(before)));
-    return filled === shown.string
-      ? next
-      : mergeTexts(base, { ...shown, string: filled, styles: undefined }, next, true, paged);
+    if (filled === shown.string) return isRewrite ? next : asTyped();
+    return mergeTexts(base, { ...shown, string: filled, styles: undefined }, next, true, paged);
   }
   // Where nothing was typed between numbers, "1–3" stays.
   const isWhole = isDrawnTogether(before)
@@ -449,6 +477,7 @@ export function mergeTexts(
   // "(see 1–3)" may be "(see 1–4)" tomorrow.
   const isBefore = shown.string.endsWith(base.slice(base.search(/\p{N}/u)));
   const isApart = !isWhole || !(isSame || isBefore) || !isDrawnTogether(toTokens(next.string));
+  const { length } = typed;
   if (isApart && isDrawnTogether(before)) typed = unfoldRanges(typed, before, shown.works?.length ?? 0);
   const [old, now] = [partPrinted(base, shown.works, isApart), partPrinted(next.string, next.works, isApart)];
   // "(Smith 2018, 2020)" for "(Smith 2020, 2018)": these share a name, and stand as the style has them when it has something new.
@@ -472,13 +501,22 @@ export function mergeTexts(
   const parted = partTyped(seen, old);
   const words = parted ? joinTokens(joinWorks(parted.old)) : base;
   const isSameForm = formOf(old) === formOf(now);
-  const isAnew = !isSameForm || (isRewrite && !measureChange(words, shown.string).isWhole);
+  // "(45)" of a style without years, in which the sentence says the name
+  const isNameless = isNamed(old.works) && !isNamed(seen.works) && !holdsYear(old) && holdsYear(now);
+  const isAnew = !isSameForm || isNameless || (isRewrite && !measureChange(words, shown.string).isWhole);
   const citation = pairWorks(old, seen, now, parted, isAnew);
   if (isAnew && !citation) return next;
   const isBeforeQuote = !/[”’][.,]/.test(base + next.string);
   const isFittedIn = old.opening.length > seen.opening.length && /^[^()[\]]*\([^()]*\)/.test(shown.string);
   const pieces = citation
-    ? mergeWorks(citation, { isAnew, isSameForm, isFittedIn, isBeforeQuote, paged })
+    ? mergeWorks(citation, {
+        isAnew,
+        isSameForm,
+        isFittedIn,
+        isBeforeQuote,
+        paged,
+        isParted: typed.length > length,
+      })
     : mergeWords(before, typed, toTokens(next.string));
   // "“Work.”, 45"
   const hasStop = seen.closing.length > 0 || (/\.[”’]$/.test(base) && /\.[”’]/.test(shown.string));

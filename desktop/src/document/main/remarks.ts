@@ -138,7 +138,12 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
 }
 
 /** Leaves out of what was typed behind a work what the program says there by now. */
-export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now: readonly Token[]): Remark[] {
+export function dropSaid(
+  remarks: readonly Remark[],
+  old: readonly Token[],
+  now: readonly Token[],
+  isNewNote: boolean,
+): Remark[] {
   // Where no words are, all numbers are the document's.
   if (!now.some(({ text }) => isWord(text))) return [...remarks];
   const before = toRemarks(old).map(({ meaning }) => meaning);
@@ -153,6 +158,7 @@ export function dropSaid(remarks: readonly Remark[], old: readonly Token[], now:
   const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
   // "(Smith 45)" of a style without years would become "(Smith 2020 45)", and "Ibid. 45." would become "Smith, Work 45."
   const lacksSign =
+    isNewNote ||
     (isNumber(lastNow) && !isNumber(last)) ||
     (abbreviation.test(last ?? '') && !abbreviation.test(lastNow ?? ''));
   const isBare = ({ text }: Remark) => lacksSign && /^\s(?:\p{L}{1,2}\. ?)?\p{N}/u.test(text);
