@@ -34,6 +34,7 @@ import {
   readTyped,
   type TypedWork,
 } from './remarks';
+import { type Reprint, setReprint, takeReprint } from './reprints';
 import {
   joinTokens,
   type Piece,
@@ -66,8 +67,8 @@ import {
  * more. Then only what stands before or behind the words of a work counts: "Smith (2020, 45)" and "(2020, 45)" give "[3, 45]". In the
  * same form there is a place for what stands between them too (`restoreWords`).
  *
- * Two things are taken out of a text before, and set into the new one behind: a page of the dialog that the user has corrected
- * (`PageEdit`), and names that he has taken out of the brackets (`Narrative`).
+ * Some things are taken out of a text before, and set into the new one behind: a page of the dialog that the user has corrected
+ * (`PageEdit`), names that he has taken out of the brackets (`Narrative`), and the year of another edition (`Reprint`).
  */
 
 /** What a user must have done to get from one text to the other. */
@@ -210,23 +211,6 @@ interface Edit extends TypedWork {
   reprint?: Reprint;
 }
 
-/** "/1980" or " [1980]" behind a year. It stands wherever that is printed. */
-interface Reprint extends Token {
-  year: string;
-}
-
-function takeReprint(
-  old: readonly Token[],
-  typed: readonly Token[],
-): { typed: readonly Token[]; reprint?: Reprint } {
-  const year = old.findLast(({ text }) => isYear(text))?.text;
-  const start = typed.findIndex(({ text }) => text === year) + 1;
-  const text = /^(?:\/\p{N}{4}|\s?\[\p{N}{4}\])/u.exec(joinTokens(typed.slice(start)))?.[0];
-  if (!year || !text || start === 0 || joinTokens(old).includes(year + text)) return { typed };
-  const rest = typed.slice(start + splitText(text).length);
-  return { typed: [...typed.slice(0, start), ...rest], reprint: { text, at: typed[start]!.at, year } };
-}
-
 /** What a user has made of one work. If that is written anew, its own words come back. */
 function readEdit(
   old: readonly Token[],
@@ -246,16 +230,16 @@ function readEdit(
   return { ...edit, old, core, remarks: [...amid, ...edit.remarks], pages, narrative, reprint };
 }
 
-/** "see" before the first work is for all if that lends others its name, or none has brackets of its own: "(see 1–3)". */
-const isHeadForAll = ({ old, today }: Citation): boolean =>
-  !canMove(today.works) || (formOf(old) === 'number' && !isWrapped(old.works[0]!));
+/** Takes out what users have typed before all works: "see" if the first one lends others its name, or none has brackets of its own. */
+function takeHead({ old, today }: Citation, [first]: readonly Edit[]): readonly Token[] {
+  const isForAll = !canMove(today.works) || (formOf(old) === 'number' && !isWrapped(old.works[0]!));
+  return isForAll ? first!.head.splice(0) : [];
+}
 
 /** What users have typed before the work at `place`, unless the program says it too. */
-function findHead(edits: readonly Edit[], place: number, { works }: CitationParts, isForAll: boolean) {
-  const [first] = edits;
-  const own = edits.filter((edit) => edit.place === place && !(isForAll && edit === first));
-  const heads = own.flatMap(({ head }) => head);
-  const head = isForAll && place === 0 && !hasWords(heads) ? first!.head : heads;
+function findHead(edits: readonly Edit[], place: number, { works }: CitationParts, forAll: readonly Token[]) {
+  const heads = edits.filter((edit) => edit.place === place).flatMap(({ head }) => head);
+  const head = place === 0 && forAll.length > 0 && !hasWords(heads) ? forAll : heads;
   return joinTokens(works[place]!).toLowerCase().startsWith(joinTokens(head).toLowerCase()) ? [] : head;
 }
 
@@ -263,13 +247,9 @@ function findHead(edits: readonly Edit[], place: number, { works }: CitationPart
  * The order in which the works are to stand. What users have typed before or between them is said of the order that they see, and
  * they may have turned them round. Else each style has its own.
  */
-function orderWorks(citation: Citation, edits: readonly Edit[]): CitationParts {
-  const { today, isTurned } = citation;
-  const isForAll = isHeadForAll(citation);
-  const left = edits.flatMap(({ place, head, narrative }, i) =>
-    place === undefined
-      ? []
-      : { place, isBound: Boolean(narrative) || (hasWords(head) && !(isForAll && i === 0)) },
+function orderWorks({ today, isTurned }: Citation, edits: readonly Edit[]): CitationParts {
+  const left = edits.flatMap(({ place, head, narrative }) =>
+    place === undefined ? [] : { place, isBound: Boolean(narrative) || hasWords(head) },
   );
   const isOther = left.some(({ place, isBound }, i) => {
     const last = left[i - 1]?.place ?? -1;
@@ -295,6 +275,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     const remarks = isPaged ? edit.remarks.filter(({ meaning }) => !isPage(meaning)) : edit.remarks;
     return { ...edit, place, remarks };
   });
+  const forAll = takeHead(citation, edits);
   const today = orderWorks(citation, edits);
   for (const edit of edits)
     if (edit.place !== undefined) edit.place = today.works.indexOf(printed.works[edit.place]!);
@@ -327,7 +308,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     // Users have taken it out.
     if (own.some(({ core }) => core.length === 0)) continue;
     const isFirst = pieces.length === 0;
-    const ownHead = findHead(edits, place, today, isHeadForAll(citation));
+    const ownHead = findHead(edits, place, today, forAll);
     const isNew = isFirst && (form !== formOf(old) || (form === 'note' && own[0] !== edits[0]));
     const typedHead = isNew ? fitCapital(ownHead, form === 'note') : ownHead;
     const joins = own[0] !== edits[0] && /^[\s.,;–-]/.test(joinTokens(typedHead));
@@ -347,13 +328,11 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     const [first] = own;
     const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
     const pages = own.flatMap((edit) => edit.pages);
+    const words = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
     const merged = pages.reduce<Piece[]>(
       (now, page) => setPageEdit(now, work, page),
-      isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work),
+      first?.reprint ? setReprint(words, first.reprint) : words,
     );
-    const { reprint } = first ?? {};
-    const year = merged.findLastIndex(({ text }) => reprint && isYear(text) && text.startsWith(reprint.year));
-    if (reprint && year >= 0) merged.splice(year + 1, 0, toTyped(reprint));
     // "[see 3], [4]"
     if (first?.isHeadInBrackets && merged[0]?.text === '[') pieces.push(...merged.splice(0, 1));
     const start = pieces.length;
