@@ -234,8 +234,10 @@ function partJoined(
       between.findLastIndex(({ text }) => text === ';'),
       between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => text === ','),
     ];
-    // "[1, 45], [2]", "Smith 2020, 45 and Jones 2019"
+    const joins = /^\s(?:and|und|&)$/i.test(textsOf(between.slice(0, 2)).join(''));
+    // "[1, 45], [2]", "Smith 2020, 45 and Jones 2019", "[1] and, for people, [2]"
     const ends = [
+      joins ? 0 : -1,
       closing || -1,
       ...(hasNames ? [] : byNumber),
       (placeOf.get(sign[0]!) ?? 0) - behind || -1,

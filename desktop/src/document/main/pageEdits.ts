@@ -34,6 +34,9 @@ const pageLabel = /^(?:pp?|S)\.\s?$/;
 /** "p1785", or amid a word: "egusphere-2022" */
 const beforePage = /(?<!\p{L})(?:pp?\.?|S\.)\s?$|[\p{L}\p{N}][-–]$/u;
 
+/** "45", "45f", "45n3", but neither "17th" nor "3D" */
+const isPageNumber = (text: string) => /^\p{N}+(?:\p{Ll}|ff|nn?\p{N}*)?$/u.test(text);
+
 /** Finds the numbers of a work that may be pages, the last one first: not its year, nor the only thing that stands there. */
 function findPages(work: readonly Token[]): PagePlace[] {
   const texts = textsOf(work.slice(0, findAddress(work)));
@@ -44,14 +47,14 @@ function findPages(work: readonly Token[]): PagePlace[] {
   const isFullNote = texts.some((text) => /^[“‘„«(]$/.test(text));
   const own = isFullNote ? (years.findLast((i) => texts[i + 1] === ')') ?? years.at(-1)) : years[0];
   const pages: PagePlace[] = [];
-  for (let last = texts.findLastIndex(isNumber); last >= 0 && last > (own ?? -1); ) {
+  for (let last = texts.findLastIndex(isPageNumber); last >= 0 && last > (own ?? -1); ) {
     const start = /^[–-]$/.test(texts[last - 1] ?? '') && isNumber(texts[last - 2]) ? last - 2 : last;
     const before = texts.slice(0, start);
     if (!before.some((one) => isNumber(one) || isWord(one))) break;
     const word = before.findLastIndex((one) => one.trim());
     pages.push({ label: /^(?:\p{Ll}+|S)\.$/u.test(before[word]!) ? word : start, start, end: last + 1 });
     // "82:45" has the volume first.
-    last = before.at(-1) === ':' ? -1 : before.findLastIndex(isNumber);
+    last = before.at(-1) === ':' ? -1 : before.findLastIndex(isPageNumber);
   }
   return pages;
 }
