@@ -477,6 +477,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['SJM', '(1–3)', '(see 1–3)', 'JMS', '(Jones; Miller; Smith)', '(see Jones; Miller; Smith)'],
   ['SJM', '(1–3)', '(see 1–3)', 'SJMT', '(1–4)', '(see 1–4)'],
   ['SJM', '(1–3)', '(see 1–3)', 'JM', '(1,2)', '(see 1,2)'],
+  ['SJ', '[1], [2]', '[1] and, for rain, [2]', 'JS', '(Jones; Smith)', '(Smith and, for rain, Jones)'],
   // Another work would stand between what belongs together.
   ['SJ', '[1], [2]', '[1], quoted in [2]', 'SMJ', '[1], [2], [3]', '[1], quoted in [3], [2]'],
   ['SJM', '(1–3)', '(1, Table 2,2, e.g., 3)', 'SJM', '[1], [2], [3]', '[1, Table 2], [2], e.g., [3]'],
@@ -602,6 +603,12 @@ test.each([
 
 test.each<[base: string, shown: string, updated?: string]>([
   ['(Smith 2020)', 'As Smith (2020, 45) shows'],
+  // Numbers and letters of titles are no pages.
+  ['Smith, “The 17th Amendment.”', 'See Smith, “The 17th Amendment.”'],
+  ['Smith, “3D in Rome.”', 'Smith, “3D in Rome,” 45.'],
+  ['Smith, “From A to Z.”', 'Smith, “From A to Z,” 45.'],
+  // The page stands behind the citation.
+  ['Smith, “Work.”', 'Smith, “Work,”'],
   ['(Smith 2020)', '(2020, 45)', '(Smith 2020, 45)'],
   ['(Smith 2020)', '(Smyth 2020, but see my appendix)', '(Smith 2020, but see my appendix)'],
   ['(Smith 2020; Jones 2019)', '(see Smith 2020, 45)', '(see Smith 2020, 45; Jones 2019)'],

@@ -507,7 +507,9 @@ export function mergeTexts(
     // "(45)" is left of "(2020, 45)" where a style prints nothing.
     const bare = old.opening.length > 0 ? old : { opening: toTokens('('), closing: toTokens(')') };
     const frame = hasWords(toTokens(next.string)) ? now : bare;
-    const closing = hasOwn ? seen.closing.map(toTyped) : frame.closing.map(toOwn);
+    // "Smith, Work," goes on behind the citation: "Smith, Work, 45."
+    const goesOn = frame.opening.length === 0 && /,[”’]?$/.test(shown.string);
+    const closing = hasOwn ? seen.closing.map(toTyped) : goesOn ? [] : frame.closing.map(toOwn);
     pieces.unshift(...(hasOwn ? seen.opening.map(toTyped) : frame.opening.map(toOwn)));
     for (const sign of closing.length > 0 ? closing : stop)
       addSign(pieces, sign, isBeforeQuote && sign.text === '.');
