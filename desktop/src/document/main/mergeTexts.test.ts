@@ -478,6 +478,14 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['SJM', '(1–3)', '(see 1–3)', 'SJMT', '(1–4)', '(see 1–4)'],
   ['SJM', '(1–3)', '(see 1–3)', 'JM', '(1,2)', '(see 1,2)'],
   ['SJ', '[1], [2]', '[1] and, for rain, [2]', 'JS', '(Jones; Smith)', '(Smith and, for rain, Jones)'],
+  [
+    'S',
+    '(Smith et al., 2020)',
+    '(Smith, Lee, & Doe, 2020)',
+    'S',
+    '(Smith, Lee, and Doe 2020)',
+    '(Smith, Lee, and Doe 2020)',
+  ],
   // Another work would stand between what belongs together.
   ['SJ', '[1], [2]', '[1], quoted in [2]', 'SMJ', '[1], [2], [3]', '[1], quoted in [3], [2]'],
   ['SJM', '(1–3)', '(1, Table 2,2, e.g., 3)', 'SJM', '[1], [2], [3]', '[1, Table 2], [2], e.g., [3]'],
@@ -607,6 +615,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, “The 17th Amendment.”', 'See Smith, “The 17th Amendment.”'],
   ['Smith, “3D in Rome.”', 'Smith, “3D in Rome,” 45.'],
   ['Smith, “From A to Z.”', 'Smith, “From A to Z,” 45.'],
+  ['(Smith et al., 2020)', '(Smith, Lee, & Doe, 2020)', '(Smith et al., 2020)'],
   // The page stands behind the citation.
   ['Smith, “Work.”', 'Smith, “Work,”'],
   ['(Smith 2020)', '(2020, 45)', '(Smith 2020, 45)'],

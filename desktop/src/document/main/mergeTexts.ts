@@ -22,7 +22,7 @@ import {
   splitText,
 } from './compareTokens';
 import { type Change, findChanges, findPagesAmid, mergeWords, restoreWords } from './mergeWords';
-import { type Narrative, setNarrative, takeNarrative } from './narratives';
+import { isAnd, type Narrative, setNarrative, takeNarrative } from './narratives';
 import { findPage, type PageEdit, setPageEdit, takePageEdits, toPageRemark } from './pageEdits';
 import {
   addRemarks,
@@ -188,6 +188,14 @@ const isPage = (meaning: string) => /^\p{N}+(?: \p{N}+)?(?: ?ff?\.?)?$/u.test(me
 /** "[1]" or "see [1]" of "[1], [2]" */
 const isWrapped = (work: readonly Token[]) => /^[^\p{Lu}[\]]*\[[^[\]]*\]$/u.test(joinTokens(work));
 
+/** "Smith, Lee & Doe" for "Smith et al.", where a style prints "Smith, Lee, and Doe" */
+function saysSame(typed: readonly Token[], old: readonly Token[], now: readonly Token[]): boolean {
+  const [names, before, today] = [typed, old, now].map((tokens) =>
+    textsOf(tokens).filter((text) => isWritten(text) && !isAnd(text)),
+  ) as [string[], string[], string[]];
+  return names.some((name) => !before.includes(name)) && names.every((name) => today.includes(name));
+}
+
 interface MergeRules {
   /** The program's words come back. */
   isAnew: boolean;
@@ -326,7 +334,8 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
     // "(1, see 2)" for "(1,2)"
     if (/^[,;]$/.test(pieces.at(-1)?.text ?? '') && head[0]) pieces.push({ text: ' ', typed: head[0].at });
     const [first] = own;
-    const isLeft = !first || joinTokens(first.core) === joinTokens(first.old);
+    const isLeft =
+      !first || joinTokens(first.core) === joinTokens(first.old) || saysSame(first.core, first.old, work);
     const pages = own.flatMap((edit) => edit.pages);
     const words = isLeft ? work.map(toOwn) : mergeWords(first.old, first.core, work);
     const merged = pages.reduce<Piece[]>(

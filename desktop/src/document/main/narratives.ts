@@ -17,7 +17,7 @@ export interface Narrative {
   and?: Token;
 }
 
-const isAnd = (text: string) => /^(?:&|and|und|et|y|e|en|og|och|i)$/.test(text);
+export const isAnd = (text: string): boolean => /^(?:&|and|und|et|y|e|en|og|och|i)$/.test(text);
 
 /** Where the names of a work end, and where its year begins. */
 function findNames(work: readonly Token[]): { end: number; year: number } {
