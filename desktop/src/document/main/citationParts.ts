@@ -1,5 +1,6 @@
 import { wordsOf } from './citationWords';
 import { compareTyped, isNumber, isWord, isWritten } from './compareTokens';
+import { isAnd } from './narratives';
 import { findEnd, isQuote, openingWord } from './remarks';
 import { joinTokens, type Token, textsOf, toTokens } from './styledPieces';
 
@@ -226,15 +227,20 @@ function partJoined(
     const sign = signs[i]!;
     const isLike = ({ text }: Token, j: number) =>
       text === sign[0]!.text && /^\s/.test(between[j + 1]?.text ?? '') === sign.length > 1;
-    const words = between.findIndex(({ text }) => openingWord.test(text));
+    const words = between.findIndex(({ text }) => openingWord.test(text) || isAnd(text));
     const closing = between.findLastIndex(isClosing) + 1;
+    const hasNumber = between.slice(Math.max(words, 0)).some(({ text }) => isNumber(text));
+    const opening = hasNumber
+      ? -1
+      : between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => text === ',');
     // "(1, 45,2)", "(1; but see 2)", "(1, 45, see, e.g., 2)"
     const byNumber = [
+      opening,
       between.findLastIndex(isLike),
       between.findLastIndex(({ text }) => text === ';'),
       between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => text === ','),
     ];
-    const joins = /^\s(?:and|und|&)$/i.test(textsOf(between.slice(0, 2)).join(''));
+    const joins = !between[0]?.text.trim() && isAnd(between[1]?.text ?? '');
     // "[1, 45], [2]", "Smith 2020, 45 and Jones 2019", "[1] and, for people, [2]"
     const ends = [
       joins ? 0 : -1,

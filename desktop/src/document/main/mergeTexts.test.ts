@@ -486,6 +486,8 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Smith, Lee, and Doe 2020)',
     '(Smith, Lee, and Doe 2020)',
   ],
+  ['SJ', '[1], [2]', '[1], see, e.g., [2]', 'JS', '(Jones; Smith)', '(Smith; see, e.g., Jones)'],
+  ['SJ', '[1], [2]', '[1], and, for rain, [2]', 'JS', '(Jones; Smith)', '(Smith; and, for rain, Jones)'],
   // Another work would stand between what belongs together.
   ['SJ', '[1], [2]', '[1], quoted in [2]', 'SMJ', '[1], [2], [3]', '[1], quoted in [3], [2]'],
   ['SJM', '(1–3)', '(1, Table 2,2, e.g., 3)', 'SJM', '[1], [2], [3]', '[1, Table 2], [2], e.g., [3]'],
@@ -616,6 +618,11 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, “3D in Rome.”', 'Smith, “3D in Rome,” 45.'],
   ['Smith, “From A to Z.”', 'Smith, “From A to Z,” 45.'],
   ['(Smith et al., 2020)', '(Smith, Lee, & Doe, 2020)', '(Smith et al., 2020)'],
+  [
+    'Smith, Parties: A History, 1946-2002.',
+    'Smith, Parties, 55.',
+    'Smith, Parties: A History, 1946-2002, 55.',
+  ],
   // The page stands behind the citation.
   ['Smith, “Work.”', 'Smith, “Work,”'],
   ['(Smith 2020)', '(2020, 45)', '(Smith 2020, 45)'],

@@ -51,6 +51,11 @@ function findPages(work: readonly Token[]): PagePlace[] {
     const start = /^[–-]$/.test(texts[last - 1] ?? '') && isNumber(texts[last - 2]) ? last - 2 : last;
     const before = texts.slice(0, start);
     if (!before.some((one) => isNumber(one) || isWord(one))) break;
+    // "Parties, 1946-2002"
+    if (start < last && isYear(texts[start]!) && isYear(texts[last]!) && !beforePage.test(before.join(''))) {
+      last = before.findLastIndex(isPageNumber);
+      continue;
+    }
     const word = before.findLastIndex((one) => one.trim());
     pages.push({ label: /^(?:\p{Ll}+|S)\.$/u.test(before[word]!) ? word : start, start, end: last + 1 });
     // "82:45" has the volume first.
