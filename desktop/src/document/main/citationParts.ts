@@ -316,8 +316,13 @@ export function partTyped(
   return found.find(({ typed }) => typed.every(({ length }) => length > 0)) ?? found[0];
 }
 
+/** "[1, Ch. 4]", "see 2, Fig. 3" */
+const isNumbered = (work: readonly Token[]) =>
+  /^[^\p{Lu}\p{N}]*\d{1,3}(?:[\])(,:;]|$)/u.test(joinTokens(work));
+
 /** Whether the works can be told apart. Numbers stand for others tomorrow. */
-export const isNamed = (works: Works): boolean => works.some((work) => namesOf(work).some(isWord));
+export const isNamed = (works: Works): boolean =>
+  works.some((work) => !isNumbered(work) && namesOf(work).some(isWord));
 
 /** Whether these numbers of several works stand in `shown` with what users have typed behind each: "[1, 45], [2]" */
 export function holdsNumbers(shown: string, printed: string, ids?: readonly string[]): boolean {

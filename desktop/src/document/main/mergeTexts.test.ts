@@ -488,6 +488,15 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ],
   ['SJ', '[1], [2]', '[1], see, e.g., [2]', 'JS', '(Jones; Smith)', '(Smith; see, e.g., Jones)'],
   ['SJ', '[1], [2]', '[1], and, for rain, [2]', 'JS', '(Jones; Smith)', '(Smith; and, for rain, Jones)'],
+  // "Ch." is no name.
+  [
+    'SJ',
+    '[1, Ch. 4], [2]',
+    '[1, Ch. 4, and 7], [2]',
+    'JS',
+    '(Jones; Smith, chap. 4)',
+    '(Jones; Smith, chap. 4, and 7)',
+  ],
   // Another work would stand between what belongs together.
   ['SJ', '[1], [2]', '[1], quoted in [2]', 'SMJ', '[1], [2], [3]', '[1], quoted in [3], [2]'],
   ['SJM', '(1–3)', '(1, Table 2,2, e.g., 3)', 'SJM', '[1], [2], [3]', '[1, Table 2], [2], e.g., [3]'],
