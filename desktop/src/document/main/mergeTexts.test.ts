@@ -632,6 +632,7 @@ test.each<[base: string, shown: string, updated?: string]>([
     'Smith, Parties, 55.',
     'Smith, Parties: A History, 1946-2002, 55.',
   ],
+  ['after [1, p. 45]', 'adapted from [1, p. 45, Fig. 2]'],
   // The page stands behind the citation.
   ['Smith, “Work.”', 'Smith, “Work,”'],
   ['(Smith 2020)', '(2020, 45)', '(Smith 2020, 45)'],

@@ -66,7 +66,9 @@ export function restoreWords(old: readonly Token[], typed: readonly Token[], isS
   // "cf." for the "see" that a user has put into the dialog
   const isReplaced = changes[0]!.added.some(({ text }) => isWritten(text)) && first >= name;
   return changes.flatMap(({ added }, at) => [
-    ...(isReplaced && at < name ? [] : old.slice(Math.max(0, at - 1), at)),
+    ...old
+      .slice(Math.max(0, at - 1), at)
+      .filter(({ text }) => !isReplaced || at >= name || /^[[(]$/.test(text)),
     ...(at >= first && at < last && hasWords(added) && !isForGone(changes, at, changes) ? added : []),
   ]);
 }
