@@ -229,16 +229,14 @@ function partJoined(
       text === sign[0]!.text && /^\s/.test(between[j + 1]?.text ?? '') === sign.length > 1;
     const words = between.findIndex(({ text }) => openingWord.test(text) || isAnd(text));
     const closing = between.findLastIndex(isClosing) + 1;
+    const comma = between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => text === ',');
     const hasNumber = between.slice(Math.max(words, 0)).some(({ text }) => isNumber(text));
-    const opening = hasNumber
-      ? -1
-      : between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => text === ',');
-    // "(1, 45,2)", "(1; but see 2)", "(1, 45, see, e.g., 2)"
+    // "(1, 45, see, e.g., 2)", "(1, 45,2)", "(1; but see 2)", "(1, see Table 3 2)"
     const byNumber = [
-      opening,
+      hasNumber ? -1 : comma,
       between.findLastIndex(isLike),
       between.findLastIndex(({ text }) => text === ';'),
-      between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => text === ','),
+      comma,
     ];
     const joins = !between[0]?.text.trim() && isAnd(between[1]?.text ?? '');
     // "[1, 45], [2]", "Smith 2020, 45 and Jones 2019", "[1] and, for people, [2]"

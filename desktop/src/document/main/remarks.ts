@@ -27,6 +27,9 @@ export function toRemarks(tokens: readonly Token[]): Remark[] {
 export const isInWords = ({ text }: Remark): boolean =>
   /\p{N}/u.test(text) ? (text.match(/\p{L}{3,}/gu) ?? []).length > 1 : /\p{L}/u.test(text);
 
+/** "45", "45–46", "45 ff." */
+export const isPage = ({ meaning }: Remark): boolean => /^\p{N}+(?: \p{N}+)*(?: ?ff?\.?)?$/u.test(meaning);
+
 /** Takes each of these signs out once. */
 function without(tokens: readonly Token[], signs: readonly Token[]): Token[] {
   const left = [...tokens];
