@@ -59,11 +59,16 @@ export function writePieces(pieces: readonly Piece[], shown: ShownText, next: Wo
     const kept = own.slice(from, to).filter((place) => place !== undefined);
     return kept.length > 0 ? [toRun(style, kept[0]!, kept.at(-1)! + 1)] : [];
   });
-  for (const { style, from, to, isWhole } of readRuns(shown)) {
+  const runs = readRuns(shown);
+  // Who types on behind a title in italics has not chosen them.
+  const isInherited = (style: Run['style'], at: number) =>
+    typed[at - 1] === undefined && runs.some((run) => run.style === style && run.from < at && run.to >= at);
+  for (const { style, from, to, isWhole } of runs) {
     let start = from;
     for (let at = from; at < to && !isWhole; at++) {
       if (typed[at + 1] === typed[at]! + 1 && at + 1 < to) continue;
-      if (typed[start] !== undefined) styleEntry.push(toRun(style, typed[start]!, typed[at]! + 1));
+      if (typed[start] !== undefined && !isInherited(style, start))
+        styleEntry.push(toRun(style, typed[start]!, typed[at]! + 1));
       start = at + 1;
     }
   }
