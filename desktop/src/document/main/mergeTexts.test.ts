@@ -262,6 +262,16 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(Jones, 2019, p. 45; Smith, 2020, p. 12)',
   ],
   ['SJ', '[1], [2]', '[see 1], [2]', 'SJ', '[2], [3]', '[see 2], [3]'],
+  ['SJ', '(1,2)', '(1, Table 12.1,2)', 'SJ', '(2,3)', '(2, Table 12.1; 3)'],
+  ['SJ', '1,2', '1(p3),2', 'SJ', '2,3', '2(p3),3'],
+  [
+    'SJ',
+    '(1,2)',
+    '(1, p. 45; cf. 2)',
+    'SJ',
+    '(Smith 2020; Jones 2019)',
+    '(Smith 2020, p. 45; cf. Jones 2019)',
+  ],
   ['SJ', '[1], [2]', '[1, 2]', 'SJ', '[2], [3]', '[2], [3]'],
   ['SJM', '[1], [2], [3]', '[1–3]', 'SJM', '[2], [3], [4]', '[2], [3], [4]'],
   // These are pages, no works.
@@ -711,6 +721,7 @@ test('the styles of a citation stay around the words that were typed into it', (
   }
   const chosen = mergeTexts(own().string, { ...own('7,11', '16,23'), string }, own('7,11'));
   expect(chosen).toEqual({ ...own('7,11', '16,23'), string });
+});
 
 test('who goes on typing has begun with the text that stood there last, not with an earlier one', () => {
   const fields = new WordFields();
@@ -980,6 +991,16 @@ test('"See" before a short note stays, though the program prints it elsewhere', 
   const base = findBase(shown, own, works, new Set([...terms, 'see']));
   const merged = mergeTexts(base, plain(shown), plain(own)).string;
   expect(merged).toBe('See A. Smith, Work of Smith (Oak, 2020), 45.');
+});
+
+test('what was typed where a style prints nothing stays, and finds its year in another one', () => {
+  const unseen = '\u2060';
+  const works = ['a'];
+  const merge = (base: string, shown: string, next: string, isRewrite = false) =>
+    mergeTexts(base, { ...plain(shown), works }, { ...plain(next), works }, isRewrite).string;
+  for (const typed of ['(see 91)', '(see above)']) expect(merge(unseen, typed, unseen, true)).toBe(typed);
+  expect(merge(unseen, '(see 91)', '(2020)')).toBe('(see 2020, 91)');
+  expect(merge('(2020)', '(see 2020, 91)', unseen)).toBe('(see 91)');
 });
 
 test('a page goes with its work when the numbers of a citation change places', () => {
