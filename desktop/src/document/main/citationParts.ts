@@ -170,9 +170,15 @@ export function isOfSameWorks(
   base: string,
   { string, works }: { string: string; works?: readonly string[] },
 ): boolean {
-  const [old, now] = [base, string].map((text) => partPrinted(text, works)) as [CitationParts, CitationParts];
-  if (!works || !old.ids || !now.ids || !isNamed(old.works) || !isNamed(now.works)) return false;
-  return matchNames(old.works, now.works).found.every((place, i) => place === i);
+  const [old, now] = [base, string].map((text) => partPrinted(text, works, true)) as [
+    CitationParts,
+    CitationParts,
+  ];
+  if (!works || !old.ids || !now.ids || isNamed(old.works) !== isNamed(now.works)) return false;
+  if (isNamed(old.works)) return matchNames(old.works, now.works).found.every((place, i) => place === i);
+  // "[2], [3]" was "[4], [5]", but "[2, p. 17], [3]" may have been "[4], [5, p. 17]".
+  const readSigns = (work: readonly Token[]) => joinTokens(work).replace(/\p{N}+/gu, '0');
+  return old.works.every((work, i) => readSigns(work) === readSigns(now.works[i]!));
 }
 
 /** The works of `old` in the order into which a user has put them, if that is another one and most words are left. */
@@ -190,7 +196,7 @@ const textsWithSigns = (tokens: readonly Token[]): string[] =>
   tokens.map(({ text }, i) => (isNumber(text) && i > 0 ? text + tokens[i - 1]!.text : text));
 
 /** "2" is a work in "cf. 2", but not in "p. 2" or "Table 2". */
-const textsButPages = (tokens: readonly Token[]): string[] =>
+export const textsButPages = (tokens: readonly Token[]): string[] =>
   tokens.map(({ text }, i) => {
     const [, word = ''] = /(\p{L}+)\.?\s?$/u.exec(joinTokens(tokens.slice(0, i))) ?? [];
     return isNumber(text) && /^(?:pp?$|\p{Lu})/u.test(word) && !openingWord.test(word) ? `p. ${text}` : text;
@@ -229,7 +235,7 @@ function partJoined(
       text === sign[0]!.text && /^\s/.test(between[j + 1]?.text ?? '') === sign.length > 1;
     const words = between.findIndex(({ text }) => openingWord.test(text) || isAnd(text));
     const closing = between.findLastIndex(isClosing) + 1;
-    const comma = between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => text === ',');
+    const comma = between.slice(0, Math.max(words, 0)).findLastIndex(({ text }) => /^[,;]$/.test(text));
     const hasNumber = between.slice(Math.max(words, 0)).some(({ text }) => isNumber(text));
     // "(1, 45, see, e.g., 2)", "(1, 45,2)", "(1; but see 2)", "(1, see Table 3 2)"
     const byNumber = [

@@ -1,4 +1,5 @@
 import type { DocPub } from '@reflorium/shared';
+import { textsButPages, unfoldRanges } from './citationParts';
 import { readCitationWords, tokensOf, wordsOf } from './citationWords';
 import { type CanStandFor, compareTokens, isNumber, splitText } from './compareTokens';
 import { takePageEdits } from './pageEdits';
@@ -23,6 +24,35 @@ const openings = new Map([
 /** What stands around the whole text: "(" for "(Smith 2020)", nothing for "Smith (2020)". */
 const bracketOf = (text: string): string => /^([([]).*[)\]]$/su.exec(text)?.[1] ?? '';
 
+const range = /[–-]/;
+
+/**
+ * The numbers of then in the place of today's, which are the nearest ones: "[2], [3]" for "[4, 45], cf. [3]" and "[1], [2]". Both
+ * stand in the same order, whatever users have made of it. Undefined if there are fewer: "[1–3, my note]"
+ */
+function renumber(own: string, shown: string): string | undefined {
+  const [texts, textsThen] = [own, shown].map((text) => textsButPages(toTokens(text))) as [
+    string[],
+    string[],
+  ];
+  const now = texts.filter(isNumber).map((text) => Number.parseInt(text, 10));
+  const distance = (at: number) =>
+    Math.min(...now.map((one) => Math.abs(one - Number.parseInt(textsThen[at]!, 10))));
+  const places = [...textsThen.keys()]
+    .filter((at) => isNumber(textsThen[at]))
+    .sort((a, b) => distance(a) - distance(b))
+    .slice(0, now.length);
+  const last = Math.max(...places);
+  const isDrawn = places.some((at) => at < last && range.test(textsThen.slice(at + 1, at + 3).join('')));
+  if ((isDrawn && !range.test(own)) || places.length < now.length) return undefined;
+  const then = places
+    .map((at) => textsThen[at]!)
+    .sort((a, b) => Number.parseInt(a, 10) - Number.parseInt(b, 10));
+  const ranks = now.toSorted((a, b) => a - b);
+  return splitText(own)
+    .map((token, i) => (isNumber(texts[i]) ? then[ranks.indexOf(Number.parseInt(token, 10))]! : token))
+    .join('');
+}
 /**
  * What the program had written where a citation of `works` is `shown`, which would read `own` today. Nobody remembers it after a
  * document was opened, so this is a guess: the program has written what it can print of these works in any style and place, and
@@ -135,12 +165,12 @@ export function findBase(
       .join(' ');
   /** Such as ", but see my appendix": no style would print all words. */
   const isTyped = (part: string) => wordsOf(part).some((word) => !isNumber(word) && !isPrintable(word));
-  const untyped = shown
-    .split(/(?=[,;]\s)/)
-    .map((part) => (isTyped(part) ? /[)\]]*$/.exec(part)![0] : part))
-    .join('');
   // "[4], [5, p. 17]" may be "[2, p. 17], [3]" today.
-  if (!isNamed && readFixed(untyped) === readFixed(own)) return untyped;
+  if (!isNamed && readFixed(shown) === readFixed(own)) return shown;
+  const isOther = isNamed || wordsOf(shown).some(isName) || isWritten(shown);
+  const apart = joinTokens(unfoldRanges(toTokens(own), toTokens(own), works.length));
+  const renumbered = isOther ? undefined : (renumber(apart, shown) ?? renumber(own, shown));
+  if (renumbered) return renumbered;
 
   /** How many of today's words stand in a text. */
   const countOwn = (text: string) =>

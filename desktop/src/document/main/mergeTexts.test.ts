@@ -993,6 +993,40 @@ test('"See" before a short note stays, though the program prints it elsewhere', 
   expect(merged).toBe('See A. Smith, Work of Smith (Oak, 2020), 45.');
 });
 
+test.each([
+  ['[2, p. 45], [3]', '[1], [2]', '[1, p. 45], [2]', '(Jones, 2019; Smith, 2020, p. 45)'],
+  ['[3, p. 45], cf. [2]', '[1], [2]', '[2, p. 45], cf. [1]', '(Jones, 2019, p. 45; cf. Smith, 2020)'],
+  ['(2, 45; 3)', '(1,2)', '(1, 45; 2)', '(Jones, 2019; Smith, 2020, 45)'],
+  ['2(p45),3', '1,2', '1(p45),2', '(Jones, 2019; Smith, 2020(p45))'],
+  [
+    '(3, p. 45; cf. 2,4)',
+    '(1–3)',
+    '(2, p. 45; cf. 1,3)',
+    '(Jones, 2019, p. 45; cf. Smith, 2020; Miller, 2018)',
+  ],
+])(
+  'when a citation is deleted right after an opening, "%s" is of the same works',
+  (text, now, merged, named) => {
+    const fields = new WordFields();
+    const all = [...'SJM'].slice(0, named.split(';').length);
+    const cited = all.map((_id) => ({ _id, title: 'Rivers' }));
+    const own = { ...plain(now), works: all };
+    fields.setData('a', cited);
+    fields.recallTyped({ clusterId: 'a', text }, findBase(text, now, cited, terms), own);
+    const first = fields.merge({ clusterId: 'a', text }, own);
+    fields.setText('a', first, now, own);
+    const order = named.includes('Miller') ? 'JMS' : 'JS';
+    const next = named.includes('Miller')
+      ? '(Jones, 2019; Miller, 2018; Smith, 2020)'
+      : '(Jones, 2019; Smith, 2020)';
+    const second = fields.merge(
+      { clusterId: 'a', text: first.string },
+      { ...plain(next), works: [...order] },
+    );
+    expect([first.string, second.string]).toEqual([merged, named]);
+  },
+);
+
 test('what was typed where a style prints nothing stays, and finds its year in another one', () => {
   const unseen = '\u2060';
   const works = ['a'];
