@@ -264,6 +264,11 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['SJ', '[1], [2]', '[see 1], [2]', 'SJ', '[2], [3]', '[see 2], [3]'],
   ['SJ', '(1,2)', '(1, Table 12.1,2)', 'SJ', '(2,3)', '(2, Table 12.1; 3)'],
   ['SJ', '1,2', '1(p3),2', 'SJ', '2,3', '2(p3),3'],
+  ['S', '(Smith 2020)', '(Smith 2020, 45, my note)', 'S', '(Smith)', '(Smith 45, my note)'],
+  ['S', '(Smith 2020)', '(Smith 2020, p. 45)', 'S', '(Smith)', '(Smith, p. 45)'],
+  ['S', '(Smith)', '(Smith 45)', 'S', '[3]', '[3, 45]'],
+  ['S', '[3]', '[3, 45]', 'S', '(Smith, n.d.)', '(Smith, n.d., 45)'],
+  ['S', '[3]', '[3, 45]', 'S', '(Smith et al.)', '(Smith et al. 45)'],
   [
     'SJ',
     '(1,2)',
@@ -452,7 +457,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '[1], [2, 7; see also Ch. 5]',
     'JS',
     '(Jones; Smith)',
-    '(Jones, 7; see also Ch. 5; Smith)',
+    '(Jones 7; see also Ch. 5; Smith)',
   ],
   [
     'SJ',

@@ -28,6 +28,7 @@ import {
   addRemarks,
   addSign,
   dropSaid,
+  type Form,
   findAddress,
   isInWords,
   isPage,
@@ -352,7 +353,7 @@ function mergeWorks(citation: Citation, rules: MergeRules): Piece[] {
       const address = start === undefined ? [] : pieces.splice(start - work.length);
       const all = [
         ...pages.flatMap((page) => toPageRemark(work, page, isFromNote)),
-        ...dropSaid(remarks, old, work, form === 'note' && !isSameForm),
+        ...dropSaid(remarks, old, work, form, isSameForm),
       ];
       const [inside, behind] = [true, false].map((isIn) => all.filter(({ typed }) => typed < end === isIn));
       addRemarks(pieces, inside!, isBeforeQuote, today.closing.map(toOwn));
@@ -388,7 +389,7 @@ function closeGaps(pieces: readonly Piece[]): Piece[] {
   return closed;
 }
 
-const formOf = ({ works, opening }: CitationParts) =>
+const formOf = ({ works, opening }: CitationParts): Form =>
   isNamed(works) ? (opening.length > 0 ? 'names in brackets' : 'note') : 'number';
 
 const holdsYear = ({ opening, works }: CitationParts) =>
@@ -424,7 +425,9 @@ function fillGap(typed: readonly Token[], own: readonly Token[]): string {
   const page = joinTokens(typed.slice(at));
   if (!/^(?:(?:pp?|S)\.\s?)?\p{N}/u.test(page)) return shown;
   const work = joinTokens(own.slice(0, findPage(own)?.label)).replace(/[\s,:]+$/, '');
-  return `${joinTokens(typed.slice(0, at))}${work}, ${page}`;
+  // "(Smith 45)" of a style without years
+  const isBehindName = typed[0]?.text === '(' && /^\p{N}/u.test(page) && !/\p{N}/u.test(work);
+  return `${joinTokens(typed.slice(0, at))}${work}${isBehindName ? ' ' : ', '}${page}`;
 }
 
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */

@@ -140,34 +140,42 @@ export function readTyped(old: readonly Token[], typed: readonly Token[], isAnew
   };
 }
 
+export type Form = 'number' | 'note' | 'names in brackets';
+
 /** Leaves out of what was typed behind a work what the program says there by now. */
 export function dropSaid(
   remarks: readonly Remark[],
   old: readonly Token[],
   now: readonly Token[],
-  isNewNote: boolean,
+  form: Form,
+  isSameForm: boolean,
 ): Remark[] {
-  // Where no words are, all numbers are the document's.
-  if (!now.some(({ text }) => isWord(text))) return [...remarks];
   const before = toRemarks(old).map(({ meaning }) => meaning);
   const said = toRemarks(now.slice(0, findAddress(now))).slice(-3);
   const news = new Set(said.flatMap(({ meaning }) => (before.includes(meaning) ? [] : meaning)));
-  // ", Work" may be the beginning of a title, but “Work” in its own marks is a part of the book.
+  // Where no words are, all numbers are the document's. ", Work" may be the beginning of a title, but “Work” in its own marks is a part
+  // of the book.
   const isSaid = (one: Remark) =>
-    news.has(one.meaning) ||
-    (isInWords(one) &&
-      !/[“‘"]/.test(one.text) &&
-      [...news].some((said) => said.startsWith(`${one.meaning} `)));
+    now.some(({ text }) => isWord(text)) &&
+    (news.has(one.meaning) ||
+      (isInWords(one) &&
+        !/[“‘"]/.test(one.text) &&
+        [...news].some((said) => said.startsWith(`${one.meaning} `))));
   const [last, lastNow] = [old, now].map((one) => one.findLast(({ text }) => isWritten(text))?.text);
   // "(Smith 45)" of a style without years would become "(Smith 2020 45)", and "Ibid. 45." would become "Smith, Work 45."
   const lacksSign =
-    isNewNote ||
+    (form !== 'names in brackets' && !isSameForm) ||
     (isNumber(lastNow) && !isNumber(last)) ||
     (abbreviation.test(last ?? '') && !abbreviation.test(lastNow ?? ''));
   const isBare = ({ text }: Remark) => lacksSign && /^\s(?:\p{L}{1,2}\. ?)?\p{N}/u.test(text);
+  // All styles that print "(Smith)" have "(Smith 45)", but "(Smith, p. 45)" of whoever types that.
+  const isName = /^(?:\p{Lu}\P{N}*|al)$/u.test(lastNow ?? '');
+  const isBehindName = form === 'names in brackets' && isName && (isNumber(last) || !isSameForm);
+  const hasComma = ({ text }: Remark) => isBehindName && /^,\s\p{N}+(?!\p{L})/u.test(text);
   return remarks
     .filter((one) => !isSaid(one))
-    .map((one) => (isBare(one) ? { ...one, text: `,${one.text}`, typed: one.typed - 1 } : one));
+    .map((one) => (isBare(one) ? { ...one, text: `,${one.text}`, typed: one.typed - 1 } : one))
+    .map((one) => (hasComma(one) ? { ...one, text: one.text.slice(1), typed: one.typed + 1 } : one));
 }
 
 export const isQuote = (token?: { text: string }): boolean => /^[”’]$/.test(token?.text ?? '');
