@@ -267,6 +267,7 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['S', '(Smith 2020)', '(Smith 2020, 45, my note)', 'S', '(Smith)', '(Smith 45, my note)'],
   ['S', '(Smith 2020)', '(Smith 2020, p. 45)', 'S', '(Smith)', '(Smith, p. 45)'],
   ['S', '(Smith)', '(Smith 45)', 'S', '[3]', '[3, 45]'],
+  ['S', '(1)', '(1, ch. 4)', 'S', '(Smith, 2020, Chapter 4)', '(Smith, 2020, Chapter 4)'],
   ['S', '[3]', '[3, 45]', 'S', '(Smith, n.d.)', '(Smith, n.d., 45)'],
   ['S', '[3]', '[3, 45]', 'S', '(Smith et al.)', '(Smith et al. 45)'],
   [

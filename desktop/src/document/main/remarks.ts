@@ -6,7 +6,7 @@ export interface Remark {
   text: string;
   /** Where it stands in the text that the user sees. */
   typed: number;
-  /** The same for ", pp. 45-46" and ", 45–46". */
+  /** The same for ", pp. 45-46" and ", 45–46", and for "ch. 3" and "chapter 3". */
   meaning: string;
 }
 
@@ -17,7 +17,10 @@ export function toRemarks(tokens: readonly Token[]): Remark[] {
     joinTokens(tokens).match(/\s?\([^()]*\)?(?:(?!\s\()[^,;:()])*|[^(](?:(?!\s\()[^,;:()])*/g) ?? [];
   return parts.map((text) => {
     at += text.length;
-    const plain = text.toLowerCase().replace(/(?<!\p{L})\p{L}{1,2}\.? ?(?=\p{N})/gu, '');
+    const plain = text
+      .toLowerCase()
+      .replace(/(?<!\p{L})(\p{L})\1?\.? ?(?=\p{N})/gu, '')
+      .replace(/(?<!\p{L})(\p{L}{2})\p{L}*\.? ?(?=\p{N})/gu, '$1 ');
     const words = splitText(plain).filter(isWritten).join(' ');
     return { text, typed: at - text.length, meaning: words || text };
   });
