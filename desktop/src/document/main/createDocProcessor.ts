@@ -25,6 +25,7 @@ import { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
 import { createFormatter } from './formatDocument';
 import { type GoogleDocsError, getGoogleDocsLinks, takeOverStyle } from './googleDocsLinks';
+import type { OpenedFile } from './learnTexts';
 import { createWholeDocument } from './wholeDocument';
 import { WordFields } from './wordFields';
 
@@ -92,6 +93,8 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
     deduplicatePubs: works.deduplicatePubs,
   };
 
+  const file: OpenedFile = { order: [], rest: host.scanned };
+
   /** Ends the current action and empties the dialog. `keepDialog` leaves the chosen works there for the next action. */
   function resetState({ keepDialog = false } = {}): void {
     log('Resetting state');
@@ -109,6 +112,7 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
     const parsed = await services.docxScans.getParsedDocx(filePath);
     if (!parsed) return;
     for (const { clusterId, pubs } of parsed.clusterPubs) host.scanned.set(clusterId, pubs);
+    file.order = [...new Set(parsed.clusterPubs.map(({ clusterId }) => clusterId))];
     gate.setNeeded(parsed.conversionNeeded);
   }
 
@@ -138,7 +142,7 @@ export function createDocProcessor(docId: string, services: DocumentServices, no
 
   const isCurrent = (one: DocumentAction) => one === action && !one.isOver;
   const formatting = createFormatting(
-    { references, fields, works, settings, formatter, handover, getAction: () => action, isCurrent },
+    { references, fields, works, settings, formatter, handover, file, getAction: () => action, isCurrent },
     services,
   );
 

@@ -18,7 +18,7 @@ import type { DocumentReferences } from './documentReferences';
 import type { DocumentServices } from './documentServices';
 import { type FieldWriting, type Formatter, formatDocument, MissingStyleError } from './formatDocument';
 import { formatPlaceholderCluster } from './formatPlaceholderCluster';
-import { learnStyles, learnTexts } from './learnTexts';
+import { learnStyles, learnTexts, type OpenedFile } from './learnTexts';
 import { createSavedTexts } from './savedTexts';
 import { withTypedText } from './typedText';
 import type { WordFields } from './wordFields';
@@ -37,13 +37,14 @@ interface FormattedDocument {
   settings: DocumentSettings;
   formatter: Formatter;
   handover: Handover;
+  file: OpenedFile;
   getAction(): DocumentAction | undefined;
   isCurrent(action: DocumentAction): boolean;
 }
 
 /** Formats a document for the action under way in it, and has Word write the result. */
 export function createFormatting(
-  { references, fields, works, settings, formatter, handover, getAction, isCurrent }: FormattedDocument,
+  { references, fields, works, settings, formatter, handover, file, getAction, isCurrent }: FormattedDocument,
   { store: { dispatch }, word, handleUnexpectedError }: DocumentServices,
 ) {
   /** The formatting thread knows the document's style. */
@@ -164,7 +165,7 @@ export function createFormatting(
   /** Finds the words that users have typed into citations. Only one such search runs at a time. */
   function learn(current: DocumentAction): Promise<void> {
     const work = async () => {
-      await learnTexts(current, settings.get(), formatter, fields);
+      await learnTexts(current, settings.get(), formatter, fields, file);
       await learnStyles([...current.clusters.values()], settings.get(), readSavedTexts, fields);
     };
     learning = learning.then(work, work);

@@ -264,9 +264,12 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['SJ', '[1], [2]', '[see 1], [2]', 'SJ', '[2], [3]', '[see 2], [3]'],
   ['SJ', '(1,2)', '(1, Table 12.1,2)', 'SJ', '(2,3)', '(2, Table 12.1; 3)'],
   ['SJ', '1,2', '1(p3),2', 'SJ', '2,3', '2(p3),3'],
+  // The typed one is no work, whatever its number.
+  ['SJ', '(1,2)', '(1, ch. 2; 2)', 'SJ', '(2,3)', '(2, ch. 2; 3)'],
   ['S', '(Smith 2020)', '(Smith 2020, 45, my note)', 'S', '(Smith)', '(Smith 45, my note)'],
   ['S', '(Smith 2020)', '(Smith 2020, p. 45)', 'S', '(Smith)', '(Smith, p. 45)'],
   ['S', '(Smith)', '(Smith 45)', 'S', '[3]', '[3, 45]'],
+  ['S', '(Smith 2020)', '(Smith 2020, 45)', 'S', 'Smith, “Why?”', 'Smith, “Why?,” 45.'],
   ['S', '(1)', '(1, ch. 4)', 'S', '(Smith, 2020, Chapter 4)', '(Smith, 2020, Chapter 4)'],
   ['S', '[3]', '[3, 45]', 'S', '(Smith, n.d.)', '(Smith, n.d., 45)'],
   ['S', '[3]', '[3, 45]', 'S', '(Smith et al.)', '(Smith et al. 45)'],

@@ -515,7 +515,9 @@ export function mergeTexts(
   // "“Work.”, 45"
   const hasStop = seen.closing.length > 0 || (/\.[”’]$/.test(base) && /\.[”’]/.test(shown.string));
   if (citation && (isRewrite || isAnew || hasStop || old.closing.length === 0)) {
-    const stop = /[?!][”’]?$/.test(next.string) ? seen.closing.map(toTyped) : [];
+    const stop = /[?!][”’]?$/.test(next.string)
+      ? seen.closing.map((token) => toTyped({ ...token, text: '.' }))
+      : [];
     // "[Smith 2020]" for "(Smith 2020)"
     const hasOwn =
       (!isAnew || (isFittedIn && isSameForm)) && joinTokens(seen.opening) !== joinTokens(old.opening);
