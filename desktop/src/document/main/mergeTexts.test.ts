@@ -264,6 +264,14 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
   ['SJ', '[1], [2]', '[see 1], [2]', 'SJ', '[2], [3]', '[see 2], [3]'],
   ['SJ', '(1,2)', '(1, Table 12.1,2)', 'SJ', '(2,3)', '(2, Table 12.1; 3)'],
   ['SJ', '1,2', '1(p3),2', 'SJ', '2,3', '2(p3),3'],
+  [
+    'JS',
+    '(Jones, 2019; Smith, 2020)',
+    '(see, e.g., Jones, 2019, 4; Smith, 2020)',
+    'SJ',
+    '(1,2)',
+    '(see, e.g., 1,2, 4)',
+  ],
   // The typed one is no work, whatever its number.
   ['SJ', '(1,2)', '(1, ch. 2; 2)', 'SJ', '(2,3)', '(2, ch. 2; 3)'],
   ['S', '(Smith 2020)', '(Smith 2020, 45, my note)', 'S', '(Smith)', '(Smith 45, my note)'],

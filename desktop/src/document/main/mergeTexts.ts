@@ -236,9 +236,15 @@ function readEdit(
   return { ...edit, old, core, remarks: [...amid, ...edit.remarks], pages, narrative, reprint };
 }
 
-/** Takes out what users have typed before all works: "see" if the first one lends others its name, or none has brackets of its own. */
+/**
+ * Takes out what users have typed before all works: "see" if the first one lends others its name, or none has brackets of its own. When
+ * names become numbers, which stand in their order, it is on all of them too.
+ */
 function takeHead({ old, today }: Citation, [first]: readonly Edit[]): readonly Token[] {
-  const isForAll = !canMove(today.works) || (formOf(old) === 'number' && !isWrapped(old.works[0]!));
+  const isForAll =
+    formOf(old) === 'number'
+      ? !isWrapped(old.works[0]!)
+      : formOf(today) === 'number' || !canMove(today.works);
   return isForAll ? first!.head.splice(0) : [];
 }
 
