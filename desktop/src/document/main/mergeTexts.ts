@@ -420,7 +420,7 @@ function toIbid(shown: string): string | undefined {
 const gap = /(?<=^[([])(?=[,;:])|(?<=^[([].*\s)(?=[)\]]$)/u;
 
 /** Puts the words of a work back where a user has left nothing of them, if his own tell the place. */
-function fillGap(typed: readonly Token[], own: readonly Token[]): string {
+function fillGap(typed: readonly Token[], own: readonly Token[], isRewrite: boolean): string {
   const shown = joinTokens(typed);
   if (gap.test(shown) || !(isNamed([own]) || own.some(({ text }) => isYear(text))))
     return shown.replace(gap, () => joinTokens(own));
@@ -428,8 +428,11 @@ function fillGap(typed: readonly Token[], own: readonly Token[]): string {
   const at = typed.findIndex(
     ({ text }) => /^(?:\p{L}{2,}|\p{N}|[pS]\.)/u.test(text) && !openingWord.test(text),
   );
-  const page = joinTokens(typed.slice(at));
-  if (!/^(?:(?:pp?|S)\.\s?)?\p{N}/u.test(page)) return shown;
+  const rest = joinTokens(typed.slice(at));
+  // "(Murphy, line 14)" for "(Poetry Foundation)"
+  const behindName = /^[^;]*?,\s((?:\p{L}+\.?\s)?(?!\p{N}{4})\p{N}.*)$/su.exec(rest)?.[1];
+  const page = /^(?:(?:pp?|S)\.\s?)?\p{N}/u.test(rest) ? rest : isRewrite && behindName;
+  if (!page) return shown;
   const work = joinTokens(own.slice(0, findPage(own)?.label)).replace(/[\s,:]+$/, '');
   // "(Smith 45)" of a style without years
   const isBehindName = typed[0]?.text === '(' && /^\p{N}/u.test(page) && !/\p{N}/u.test(work);
@@ -464,7 +467,7 @@ export function mergeTexts(
     if (!hasWords(toTokens(next.string)) || (!isRewrite && !isOtherForm(base, next.string))) return asTyped();
     // The program may have printed nothing there.
     const printed = hasWords(before) ? base : next.string;
-    const filled = fillGap(typed, joinWorks(partCitation(toTokens(printed))));
+    const filled = fillGap(typed, joinWorks(partCitation(toTokens(printed))), isRewrite);
     if (filled === shown.string) return isRewrite ? next : asTyped();
     return mergeTexts(printed, { ...shown, string: filled, styles: undefined }, next, true, paged);
   }
