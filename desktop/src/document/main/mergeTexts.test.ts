@@ -667,6 +667,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['(Smith 2020; Jones 2019)', '(see Smith 2020, 45)', '(see Smith 2020, 45; Jones 2019)'],
   ['(Smith 2020)', '(see above)', '(Smith 2020)'],
   ['(Smith 2020)', '(Smith, 45)', '(Smith 2020, 45)'],
+  ['Smith, Villes : une histoire.', 'See Smith, Villes : une histoire, 45.'],
   ['(Poetry Foundation)', '(see Murphy, line 14)', '(see Poetry Foundation, line 14)'],
   ['(Smith 2020)', '(Murphy, 1999)', '(Smith 2020)'],
   ['Smith, Work of the City.', 'Smith, Work, 45.', 'Smith, Work of the City, 45.'],
