@@ -272,6 +272,15 @@ test.each<[works: string, base: string, shown: string, worksNow: string, next: s
     '(1,2)',
     '(see, e.g., 1,2, 4)',
   ],
+  [
+    'JS',
+    '(Jones, 2019; Smith, 2020)',
+    '(quoted in Jones, 2019, 4; Smith, 2020)',
+    'SJ',
+    '[1], [2]',
+    'quoted in [2, 4], [1]',
+  ],
+  ['SJ', '(2,3)', '(quoted in 2,3)', 'JS', '(1,2)', '(quoted in 2,1)'],
   // The typed one is no work, whatever its number.
   ['SJ', '(1,2)', '(1, ch. 2; 2)', 'SJ', '(2,3)', '(2, ch. 2; 3)'],
   ['S', '(Smith 2020)', '(Smith 2020, 45, my note)', 'S', '(Smith)', '(Smith 45, my note)'],

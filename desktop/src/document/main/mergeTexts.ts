@@ -236,15 +236,16 @@ function readEdit(
   return { ...edit, old, core, remarks: [...amid, ...edit.remarks], pages, narrative, reprint };
 }
 
+/** "quoted in", "adapted from": said of the next work alone */
+const ofOne = /(?<!\p{L})(?:in|from|by|after|to|von|bei|nach|aus|dans|par|en)\s*$/iu;
+
 /**
  * Takes out what users have typed before all works: "see" if the first one lends others its name, or none has brackets of its own. When
  * names become numbers, which stand in their order, it is on all of them too.
  */
 function takeHead({ old, today }: Citation, [first]: readonly Edit[]): readonly Token[] {
-  const isForAll =
-    formOf(old) === 'number'
-      ? !isWrapped(old.works[0]!)
-      : formOf(today) === 'number' || !canMove(today.works);
+  const isNumbered = formOf(old) === 'number' ? !isWrapped(old.works[0]!) : formOf(today) === 'number';
+  const isForAll = !canMove(today.works) || (isNumbered && !ofOne.test(joinTokens(first!.head)));
   return isForAll ? first!.head.splice(0) : [];
 }
 
