@@ -679,6 +679,8 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['Smith, Villes : une histoire.', 'See Smith, Villes : une histoire, 45.'],
   ['(Poetry Foundation)', '(see Murphy, line 14)', '(see Poetry Foundation, line 14)'],
   ['(Smith 2020)', '(Murphy, 1999)', '(Smith 2020)'],
+  ['(Smith)', '(Long Rivers 45)', '(Smith 45)'],
+  ['(Smith)', '(see Table 3)', '(Smith)'],
   ['Smith, Work of the City.', 'Smith, Work, 45.', 'Smith, Work of the City, 45.'],
   ['Smith, Work, 2nd ed. (Oak, 2020).', 'Smith, Work, 45.', 'Smith, Work, 2nd ed. (Oak, 2020), 45.'],
   ['Smith, “Work of Art,” Zyx, 2020.', 'Smith, “Work,” 45.', 'Smith, “Work of Art,” Zyx, 2020, 45.'],

@@ -431,12 +431,15 @@ function fillGap(typed: readonly Token[], own: readonly Token[], isRewrite: bool
     ({ text }) => /^(?:\p{L}{2,}|\p{N}|[pS]\.)/u.test(text) && !openingWord.test(text),
   );
   const rest = joinTokens(typed.slice(at));
-  // "(Murphy, line 14)" for "(Poetry Foundation)"
-  const behindName = /^[^;]*?,\s((?:\p{L}+\.?\s)?(?!\p{N}{4})\p{N}.*)$/su.exec(rest)?.[1];
+  // "(Murphy, line 14)" for "(Poetry Foundation)", and "(Rivers 45)" for the "(Smith)" of a style without years
+  const hasYear = own.some(({ text }) => isNumber(text)) || typed[0]?.text !== '(' || at > 1;
+  const [, behindName] =
+    /^[^;]*?,\s((?:\p{L}+\.?\s)?(?!\p{N}{4})\p{N}.*)$/su.exec(rest) ??
+    (hasYear ? undefined : /^[^,;]*?\s((?:\p{Ll}+\.?\s)?(?!\p{N}{4})\p{N}.*)$/su.exec(rest)) ??
+    [];
   const page = /^(?:(?:pp?|S)\.\s?)?\p{N}/u.test(rest) ? rest : isRewrite && behindName;
   if (!page) return shown;
   const work = joinTokens(own.slice(0, findPage(own)?.label)).replace(/[\s,:]+$/, '');
-  // "(Smith 45)" of a style without years
   const isBehindName = typed[0]?.text === '(' && /^\p{N}/u.test(page) && !/\p{N}/u.test(work);
   return `${joinTokens(typed.slice(0, at))}${work}${isBehindName ? ' ' : ', '}${page}`;
 }

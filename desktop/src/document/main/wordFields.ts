@@ -222,6 +222,11 @@ export class WordFields {
     if (isRewrite && isRestored()) {
       const restored = { base: next.string, string: merged.string, works: next.works };
       field.earlier = other && (followTyped(other, merged.string, next) ?? setAside(other, restored, next));
+    } else if (isRewrite) {
+      // They are back in the form in which he has typed too.
+      const own: WordText = { styles: { styleEntry: [] }, ...typed, string: typed.base };
+      const back: TypedText = { ...typed, ...mergeTexts(typed.base, typed, own, true) };
+      if (writeTyped(back, next) === signsOf(merged.string)) field.earlier.typed = back;
     }
     return merged;
   }
