@@ -14,6 +14,9 @@ export interface Citation {
   readonly cites: readonly Cite[];
 }
 
+/** Stands before a page that stands for its work, and is taken out again. */
+const mark = '\u2063';
+
 const emptyCitation = '[NO_PRINTED_FORM]';
 /** Stands for the first reference of a citation when the style has nothing to show for it. */
 const emptyCite = '[CSL STYLE ERROR: reference with no printed form.]';
@@ -97,12 +100,14 @@ export function createCitations(
   }
 
   function write(cites: readonly Cite[]): string {
-    const pairs = cites.map((cite): CitePair => {
+    const pairs = cites.map((cite, at): CitePair => {
       const reference = get(cite.id);
       restore(reference);
-      return [reference.parsed, { ...cite }];
+      // Of a page alone the processor forgets the sign before it: "(Smith 471; 20)"
+      const isPage = at > 0 && !uses.numbersAlone && cite['suppress-author'] && cite.locator && !cite.prefix;
+      return [reference.parsed, { ...cite, ...(isPage && { prefix: mark }) }];
     });
-    const text = finishText(CSL.getCitationCluster.call(engine, pairs));
+    const text = finishText(CSL.getCitationCluster.call(engine, pairs)).replace(/\u2063 ?/g, '');
     if (!text.includes(emptyCite)) return text;
     const [first, ...others] = cites;
     // Some styles print "ibid." only with a page. Without one the reference is named again.
