@@ -680,6 +680,8 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['(Poetry Foundation)', '(see Murphy, line 14)', '(see Poetry Foundation, line 14)'],
   ['(Smith 2020)', '(Murphy, 1999)', '(Smith 2020)'],
   ['(Smith)', '(Long Rivers 45)', '(Smith 45)'],
+  ['(Smith; Jones)', '(33, my note; Jones 4)', '(Smith 33, my note; Jones 4)'],
+  ['(Smith; Jones)', '(Smith 4; 33)', '(Smith 4; Jones 33)'],
   ['(Smith)', '(see Table 3)', '(Smith)'],
   ['Smith, Work of the City.', 'Smith, Work, 45.', 'Smith, Work of the City, 45.'],
   ['Smith, Work, 2nd ed. (Oak, 2020).', 'Smith, Work, 45.', 'Smith, Work, 2nd ed. (Oak, 2020), 45.'],

@@ -217,6 +217,13 @@ interface Edit extends TypedWork {
   reprint?: Reprint;
 }
 
+/** "Smith 33" for the "33" of "(33; Jones 4)" */
+function fillWork(old: readonly Token[], shown: readonly Token[]): readonly Token[] {
+  const isLeft = shown.some(({ text }) => isWritten(text) && textsOf(old).includes(text));
+  if (isLeft || shown.length === 0 || !isNamed([old])) return shown;
+  return toTokens(fillGap(toTokens(`(${joinTokens(shown)})`), old, true), shown[0]!.at).slice(1, -1);
+}
+
 /** What a user has made of one work. If that is written anew, its own words come back. */
 function readEdit(
   old: readonly Token[],
@@ -225,7 +232,7 @@ function readEdit(
   isOne: boolean,
 ): Omit<Edit, 'place'> {
   // In "[1], [2]" no number is a page.
-  const { typed: own, reprint } = takeReprint(old, shown);
+  const { typed: own, reprint } = takeReprint(old, isAnew && isSameForm ? fillWork(old, shown) : shown);
   const { typed: plain, edits: pages } =
     isOne || isNamed([old]) ? takePageEdits(old, own) : { typed: own, edits: [] };
   const { typed, narrative } = isFittedIn ? takeNarrative(old, plain) : { typed: plain };
