@@ -95,7 +95,8 @@ test.each<[base: string, shown: string, next: string, merged: string]>([
   ['(Smith 2020; Jones 2019)', '(Smith 2020; Jones 2019, my note)', '(Smith 2020)', '(Smith 2020)'],
   ['(Smith 2020; Jones 2019)', '(Smith 2020; but see Jones 2019, 7)', '(Smith 2020)', '(Smith 2020)'],
   ['(Smith 2020; Jones 2019)', '(see Smith 2020; Jones 2019, chap. 3)', '(Smith 2020)', '(see Smith 2020)'],
-  ['(Smith 2020; Jones 2019)', '(see Smith 2020; Jones 2019)', '(Jones 2019)', '(Jones 2019)'],
+  ['(Smith 2020; Jones 2019)', '(see Smith 2020; Jones 2019)', '(Jones 2019)', '(see Jones 2019)'],
+  ['(Smith 2020; Jones 2019)', '(quoted in Smith 2020; Jones 2019)', '(Jones 2019)', '(Jones 2019)'],
   [
     '(Smith 2020; Jones 2019)',
     '(see Smith 2020; but cf. Jones 2019)',

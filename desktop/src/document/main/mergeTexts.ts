@@ -248,11 +248,12 @@ const ofOne = /(?<!\p{L})(?:in|from|by|after|to|von|bei|nach|aus|dans|par|en)\s*
 
 /**
  * Takes out what users have typed before all works: "see" if the first one lends others its name, or none has brackets of its own. When
- * names become numbers, which stand in their order, it is on all of them too.
+ * names become numbers, which stand in their order, it is on all of them too, and so it is when the first one is no longer cited.
  */
-function takeHead({ old, today }: Citation, [first]: readonly Edit[]): readonly Token[] {
+function takeHead({ old, today }: Citation, [first, ...others]: readonly Edit[]): readonly Token[] {
   const isNumbered = formOf(old) === 'number' ? !isWrapped(old.works[0]!) : formOf(today) === 'number';
-  const isForAll = !canMove(today.works) || (isNumbered && !ofOne.test(joinTokens(first!.head)));
+  const isLeft = first!.place === undefined && others.length > 0;
+  const isForAll = !canMove(today.works) || ((isNumbered || isLeft) && !ofOne.test(joinTokens(first!.head)));
   return isForAll ? first!.head.splice(0) : [];
 }
 
