@@ -194,8 +194,9 @@ function findNewOrder(typed: Works, old: CitationParts['works']): CitationParts[
 /** Pages are numbers too, but stand behind other signs: "(1, p. 2,2)" */
 const textsWithSigns = (tokens: readonly Token[]): string[] =>
   tokens.map(({ text }, i) => {
-    const sign = tokens.slice(0, i).findLast((one) => one.text.trim())?.text ?? '';
-    return isNumber(text) ? text + sign.replace(';', ',') : text;
+    if (!isNumber(text)) return text;
+    const before = tokens[i - 1]?.text.trim() ? tokens[i - 1] : tokens[i - 2];
+    return text + (before?.text.replace(';', ',') ?? '');
   });
 
 /** "2" is a work in "cf. 2", but not in "p. 2" or "Table 2". */

@@ -683,6 +683,7 @@ test.each<[base: string, shown: string, updated?: string]>([
   ['(Smith)', '(Long Rivers 45)', '(Smith 45)'],
   ['(Smith; Jones)', '(33, my note; Jones 4)', '(Smith 33, my note; Jones 4)'],
   ['(Smith; Jones)', '(Smith 4; 33)', '(Smith 4; Jones 33)'],
+  ['Smith, Work; Jones, Why.', '33; Jones, Why.', 'Smith, Work, 33; Jones, Why.'],
   ['(Smith)', '(see Table 3)', '(Smith)'],
   ['Smith, Work of the City.', 'Smith, Work, 45.', 'Smith, Work of the City, 45.'],
   ['Smith, Work, 2nd ed. (Oak, 2020).', 'Smith, Work, 45.', 'Smith, Work, 2nd ed. (Oak, 2020), 45.'],

@@ -202,6 +202,8 @@ interface MergeRules {
   /** "Smith and Jones (2020)" for "(Smith & Jones, 2020)" */
   isFittedIn: boolean;
   isBeforeQuote: boolean;
+  /** The bracket before the first work, if there is one. */
+  opening: readonly Token[];
   /** Else all stays as users have made it. */
   hasNews: boolean;
   /** Works that have got a page in the dialog. */
@@ -218,21 +220,28 @@ interface Edit extends TypedWork {
 }
 
 /** "Smith 33" for the "33" of "(33; Jones 4)" */
-function fillWork(old: readonly Token[], shown: readonly Token[]): readonly Token[] {
+function fillWork(
+  old: readonly Token[],
+  shown: readonly Token[],
+  opening: readonly Token[],
+): readonly Token[] {
   const isLeft = shown.some(({ text }) => isWritten(text) && textsOf(old).includes(text));
   if (isLeft || shown.length === 0 || !isNamed([old])) return shown;
-  return toTokens(fillGap(toTokens(`(${joinTokens(shown)})`), old, true), shown[0]!.at).slice(1, -1);
+  return toTokens(fillGap([...opening, ...shown], old, true).slice(opening.length), shown[0]!.at);
 }
 
 /** What a user has made of one work. If that is written anew, its own words come back. */
 function readEdit(
   old: readonly Token[],
   shown: readonly Token[],
-  { isAnew, isSameForm, isFittedIn }: MergeRules,
+  { isAnew, isSameForm, isFittedIn, opening }: MergeRules,
   isOne: boolean,
 ): Omit<Edit, 'place'> {
   // In "[1], [2]" no number is a page.
-  const { typed: own, reprint } = takeReprint(old, isAnew && isSameForm ? fillWork(old, shown) : shown);
+  const { typed: own, reprint } = takeReprint(
+    old,
+    isAnew && isSameForm ? fillWork(old, shown, opening) : shown,
+  );
   const { typed: plain, edits: pages } =
     isOne || isNamed([old]) ? takePageEdits(old, own) : { typed: own, edits: [] };
   const { typed, narrative } = isFittedIn ? takeNarrative(old, plain) : { typed: plain };
@@ -429,6 +438,11 @@ function toIbid(shown: string): string | undefined {
 /** "[, p. 5]", "[see ]" */
 const gap = /(?<=^[([])(?=[,;:])|(?<=^[([].*\s)(?=[)\]]$)/u;
 
+/** "line 14" of "Murphy, line 14", but not the year of "Murphy, 1999" */
+const behindComma = /^[^;]*?,\s((?:\p{L}+\.?\s)?(?!\p{N}{4})\p{N}.*)$/su;
+/** "45" of "Long Rivers 45" */
+const behindBlank = /^[^,;]*?\s((?:\p{Ll}+\.?\s)?(?!\p{N}{4})\p{N}.*)$/su;
+
 /** Puts the words of a work back where a user has left nothing of them, if his own tell the place. */
 function fillGap(typed: readonly Token[], own: readonly Token[], isRewrite: boolean): string {
   const shown = joinTokens(typed);
@@ -439,17 +453,15 @@ function fillGap(typed: readonly Token[], own: readonly Token[], isRewrite: bool
     ({ text }) => /^(?:\p{L}{2,}|\p{N}|[pS]\.)/u.test(text) && !openingWord.test(text),
   );
   const rest = joinTokens(typed.slice(at));
-  // "(Murphy, line 14)" for "(Poetry Foundation)", and "(Rivers 45)" for the "(Smith)" of a style without years
-  const hasYear = own.some(({ text }) => isNumber(text)) || typed[0]?.text !== '(' || at > 1;
-  const [, behindName] =
-    /^[^;]*?,\s((?:\p{L}+\.?\s)?(?!\p{N}{4})\p{N}.*)$/su.exec(rest) ??
-    (hasYear ? undefined : /^[^,;]*?\s((?:\p{Ll}+\.?\s)?(?!\p{N}{4})\p{N}.*)$/su.exec(rest)) ??
-    [];
-  const page = /^(?:(?:pp?|S)\.\s?)?\p{N}/u.test(rest) ? rest : isRewrite && behindName;
-  if (!page) return shown;
   const work = joinTokens(own.slice(0, findPage(own)?.label)).replace(/[\s,:]+$/, '');
-  const isBehindName = typed[0]?.text === '(' && /^\p{N}/u.test(page) && !/\p{N}/u.test(work);
-  return `${joinTokens(typed.slice(0, at))}${work}${isBehindName ? ' ' : ', '}${page}`;
+  /** "(Smith 45)" */
+  const isYearless = typed[0]?.text === '(' && !/\p{N}/u.test(work);
+  const isPage = /^(?:(?:pp?|S)\.\s?)?\p{N}/u.test(rest);
+  const behindName = behindComma.exec(rest) ?? (isYearless && at === 1 ? behindBlank.exec(rest) : undefined);
+  const page = isPage ? rest : isRewrite && behindName?.[1];
+  if (!page) return shown;
+  const sign = isYearless && /^\p{N}/u.test(page) ? ' ' : ', ';
+  return joinTokens(typed.slice(0, at)) + work + sign + page;
 }
 
 /** Brings what a user has changed in `base`, which is `shown` now, into the text that belongs there. */
@@ -529,6 +541,7 @@ export function mergeTexts(
         isSameForm,
         isFittedIn,
         isBeforeQuote,
+        opening: old.opening,
         paged,
         // What was typed into "1–3" has parted it.
         hasNews: isRewrite || base !== next.string || typed.length > length,
