@@ -27,6 +27,7 @@ export function createCitations(
   { get, restore, describe }: References,
 ) {
   const { citation, citation_sort, opt, registry, tmp } = engine;
+  const mayLoseSign = !uses.numbers && Boolean(citation.opt.layout_delimiter);
   const sortKeys = createStore<(string | undefined)[]>();
   const texts = createStore<string>();
 
@@ -104,7 +105,7 @@ export function createCitations(
       const reference = get(cite.id);
       restore(reference);
       // Of a page alone the processor forgets the sign before it: "(Smith 471; 20)"
-      const isPage = at > 0 && !uses.numbersAlone && cite['suppress-author'] && cite.locator && !cite.prefix;
+      const isPage = at > 0 && mayLoseSign && cite['suppress-author'] && cite.locator && !cite.prefix;
       return [reference.parsed, { ...cite, ...(isPage && { prefix: mark }) }];
     });
     const text = finishText(CSL.getCitationCluster.call(engine, pairs)).replace(/\u2063 ?/g, '');
