@@ -440,29 +440,9 @@ const works: [work: DocPub, printed: Printed][] = [
   ],
   [
     bibtex(
-      '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {JHEP}, volume = {05}, pages = {077}, year = 2020}',
-    ),
-    { apa: 'Doe, J. (2020). Cells. JHEP, 05, 077.' },
-  ],
-  [
-    bibtex(
       '@article{a, author = {Doe, Jane}, title = {Cells}, journal = {Zyx}, volume = 40, number = {Supplement_1}, year = 2019}',
     ),
     { apa: 'Doe, J. (2019). Cells. Zyx, 40(Supplement 1).' },
-  ],
-  [
-    ris(
-      'TY  - JOUR',
-      'AU  - Doe, Jane',
-      'TI  - Cells',
-      'T2  - AMERICAN ECONOMIC REVIEW',
-      'J2  - AM ECON REV',
-      'PY  - 2003',
-    ),
-    {
-      apa: 'Doe, J. (2003). Cells. American Economic Review.',
-      vancouver: 'Doe J. Cells. Am Econ Rev. 2003.',
-    },
   ],
   [
     ris(

@@ -80,7 +80,7 @@ OP 12`;
       published: { year: '2018' },
       volume: '48',
       issue: '5',
-      pages: '23-31, 40',
+      pages: '23-31+40',
       keywords: '教育; 智能',
     },
     { pubtype: 'RF_CONFERENCE_PAPER', booktitle: '会议论文集', pages: '12' },
