@@ -87,20 +87,6 @@ function readJournal(record: Draft, entry: RawEntry): void {
   else record.journal &&= record.journal.replace(joinedWords, (found) => (found === '.' ? '. ' : found));
 }
 
-const placeAndPublisher =
-  /^(Barcelona|Berlin|Buenos Aires|Campinas|Coimbra|Lisboa|London|Madrid|New York|Paris|Petrópolis|Porto Alegre|Rio de Janeiro|São Paulo): (.+)$/;
-
-/** Google Scholar takes books for articles in their publisher: "São Paulo: Atlas", "Lisboa: edições" with the volume 70. */
-function findPublisher(record: Draft): void {
-  const [, address, publisher = ''] = placeAndPublisher.exec(record.journal ?? '') ?? [];
-  if (record.pubtype !== 'RF_ARTICLE' || record.publisher || !address) return;
-  Object.assign(record, { pubtype: 'RF_BOOK', address, publisher });
-  delete record.journal;
-  if (publisher !== 'edições' || !record.volume) return;
-  record.publisher = `Edições ${record.volume}`;
-  delete record.volume;
-}
-
 /** What was published as an address only is a page, unless it stands in a journal or is known for something else. */
 function readHowPublished(record: Draft): void {
   const address = record.howpublished?.trim();
@@ -110,11 +96,9 @@ function readHowPublished(record: Draft): void {
   if (!record.journal && record.pubtype === 'RF_MISC') record.pubtype = 'RF_WEBSITE';
 }
 
-/** A page of an archive is a preprint, and so is what is unpublished but for an archive. */
+/** A page of an archive is a preprint. */
 function readArchivePage(record: Draft): void {
-  const { archivePrefix, journal, pubtype } = record;
-  const isIn = (type: string, archive?: string) => pubtype === type && !!nameArchive(archive);
-  if (isIn('RF_WEBSITE', archivePrefix) || isIn('RF_UNPUBLISHED', journal)) record.pubtype = 'RF_PREPRINT';
+  if (record.pubtype === 'RF_WEBSITE' && nameArchive(record.archivePrefix)) record.pubtype = 'RF_PREPRINT';
 }
 
 /** Where nothing else tells where a work is found, "Available at http://..." does. */
@@ -176,7 +160,6 @@ export const corrections: readonly ((record: Draft, entry: RawEntry) => void)[] 
   readArxivId,
   readPreprintJournal,
   splitDois,
-  findPublisher,
   readJournal,
   readHowPublished,
   readArchivePage,
