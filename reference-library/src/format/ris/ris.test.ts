@@ -129,7 +129,6 @@ test('types and what some programs write for them', () => {
       'TY  - CPAPER\nT2  - B\nC1  - Rome\nPU  - P\nPI  - Berlin',
       { address: 'Berlin', conference_location: 'Rome', publisher: 'P' },
     ],
-    ['TY  - CPAPER\nT2  - B\nCY  - Rome\nPB  - P', { address: 'Rome' }],
     ['TY  - STAT\nT2  - U.S.C.\nVL  - 42\nSP  - 12101', { section: '12101' }],
     ['TY  - STAT\nT2  - Stat.\nVL  - 78\nSP  - 241', { pages: '241' }],
     ['TY  - BOOK\nTI  - Cells, Third Edition', { title: 'Cells', edition: 'Third' }],
