@@ -44,9 +44,8 @@ function tellCapitals(parts: readonly Parts[]): Capitals {
     return 'legal forms';
   // "Thomas LI" may have initials, "Anna LEE" hardly.
   const isFamilyName = ({ before, letters }: Parts) =>
-    (before === 'Malcolm' && letters === 'X') ||
-    (shortFamilyNames.has(letters) &&
-      (letters.length > 2 || (!isAlone && (shortGivenName.test(before) || beginsWithGivenName(before)))));
+    shortFamilyNames.has(letters) &&
+    (letters.length > 2 || (!isAlone && (shortGivenName.test(before) || beginsWithGivenName(before))));
   return parts.filter(isFamilyName).length > parts.length / 2 ? 'family names' : 'initials';
 }
 
