@@ -453,12 +453,6 @@ const works: [work: DocPub, printed: Printed][] = [
     },
   ],
   [
-    bibtex(
-      '@techreport{a, author = {Doe, Jane}, title = {Cells}, institution = {MIT}, doi = {10.1234/b}, year = 2002}',
-    ),
-    { nature: 'Doe, J. Cells. (2002) doi:10.1234/b.' },
-  ],
-  [
     ris('TY  - JOUR', 'AU  - Doe, Jane', 'TI  - Cells in vitro and de novo', 'T2  - Zyx', 'PY  - 2017'),
     {
       chicago: 'Doe, Jane. 2017. “Cells In Vitro and De Novo.” Zyx.',

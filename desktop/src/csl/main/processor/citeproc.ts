@@ -18,8 +18,6 @@ export interface ParsedItem {
   type: string;
   title?: string;
   language?: string;
-  DOI?: string;
-  URL?: string;
 }
 
 /** What the processor knows about a reference of the document. */
