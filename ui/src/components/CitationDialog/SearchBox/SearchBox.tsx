@@ -8,7 +8,6 @@ import { activeChannelSelector, isAheadSelector, listInUseSelector } from '../di
 import type { DialogState, LookupEndpoint, OnlineSearchType, SearchChannel } from '../dialogState';
 import type { ResultRow } from '../resultRows';
 import { getFilterEvent } from '../tracking';
-import { getSearchedObject } from '../typeAhead';
 import { withDialogState } from '../withDialogState';
 
 /** The library is also searched for people named Li or Wu. */
@@ -45,8 +44,6 @@ type SearchOperations = Pick<
 >;
 
 interface SearchBoxProps extends Pick<DialogState, 'searchObject' | 'lookupResults' | 'returnsText'> {
-  /** What Enter was pressed for while its results are awaited. */
-  awaitedText: string | undefined;
   isListInUse: boolean;
   /** The id of the result that Enter takes. */
   activeOption: string | undefined;
@@ -70,9 +67,7 @@ function SearchBox(props: SearchBoxProps) {
     isLoading: props.isLoading,
     label: displayedTexts.placeholder,
     resultList: props.isListInUse ? { id: RESULT_LIST_ID, activeOption: props.activeOption } : undefined,
-    placeholder: disabled
-      ? 'Search disabled - no open document found'
-      : (props.awaitedText ?? displayedTexts.placeholder),
+    placeholder: disabled ? 'Search disabled - no open document found' : displayedTexts.placeholder,
     onSearchTermsClear: () => operations.clearResults(),
     onSearchResultsClear: operations.clearResults,
   };
@@ -148,7 +143,6 @@ export const SearchBoxContainer = withDialogState(
     operations: container,
     searchObject: state.searchObject,
     returnsText: state.returnsText,
-    awaitedText: state.typedAhead.length > 0 ? getSearchedObject(state)?.plainText : undefined,
     lookupResults: state.lookupResults,
     isLoading: state.searchStatus === 'loading',
     activeChannel: state.activeChannel,
