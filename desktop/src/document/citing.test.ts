@@ -9,7 +9,7 @@ import { wait } from '../../test/wait';
 import { updateLocalSettingsAction } from '../localSettings/common/actions';
 import { cancelSearchAction } from '../search/common/actions';
 import { getModalType, isWindowVisible } from '../window/common/selectors';
-import { silenceLimits } from './main/gathering';
+import { silenceLimits } from './main/transfer/gathering';
 
 const program = await startCiting();
 const {

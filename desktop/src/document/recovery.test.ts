@@ -12,7 +12,7 @@ import { ok } from '../errors/common/result';
 import { cancelSearchAction } from '../search/common/actions';
 import { closeWindowAction } from '../window/common/actions';
 import { getModalType, isWindowVisible } from '../window/common/selectors';
-import { fetchLimits } from './main/createHandover';
+import { fetchLimits } from './main/transfer/createHandover';
 
 const program = await startCiting();
 const { addWork, command, cslBridge, insert, insertAt, openDialog, store, userWord, waitForIdle } = program;

@@ -3,7 +3,7 @@ import { setDocSettingsAction } from '../../activeDocument/common/actions';
 import { getActiveDocId, getDocSettings } from '../../activeDocument/common/selectors';
 import { getCitationPlace, isNoteStyle } from '../../csl/common/citationPlace';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
-import { createStyleLoader, MissingStyleError } from '../../document/main/formatDocument';
+import { createStyleLoader, MissingStyleError } from '../../document/main/settings/createStyleLoader';
 import type { RootState } from '../../entry/common/rootReducer';
 import { fail, ok, type Result } from '../../errors/common/result';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';

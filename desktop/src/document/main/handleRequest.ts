@@ -11,13 +11,13 @@ import { closeWindowAction, showModalAction } from '../../window/common/actions'
 import { wordCommands } from '../../wordWire/common/wordCommands';
 import { listOf, readClusterRecord, recordOf, textOf } from '../../wordWire/common/wordRequest';
 import type { XmlRecord } from '../../wordWire/common/xmlValues';
-import { adoptStyle } from './adoptStyle';
 import type { Citing } from './citing';
-import { conversionPurposes, type RequestKind } from './conversionGate';
+import { conversionPurposes, type RequestKind } from './conversion/conversionGate';
 import type { DocProcessor } from './createDocProcessor';
-import type { DocumentAction } from './documentAction';
 import type { DocumentServices } from './documentServices';
-import { mergeDocSettings, type SentDocSettings, settingNames } from './mergeDocSettings';
+import { adoptStyle } from './settings/adoptStyle';
+import { mergeDocSettings, type SentDocSettings, settingNames } from './settings/mergeDocSettings';
+import type { DocumentAction } from './transfer/documentAction';
 
 interface Request {
   document: DocProcessor;

@@ -6,7 +6,7 @@ import { createGoogleDocsService } from '../../conversion/main/googleDocsService
 import { createCiting } from '../../document/main/citing';
 import { createDocProcessors } from '../../document/main/createDocProcessors';
 import type { DocumentServices } from '../../document/main/documentServices';
-import { createDocxScans } from '../../document/main/docxScans';
+import { createDocxScans } from '../../document/main/docx/docxScans';
 import type { Analytics } from '../../mixpanel/main/createAnalytics';
 import { cancelSearchAction } from '../../search/common/actions';
 import { repeatSearch } from '../../search/main/repeatSearch';

@@ -1,7 +1,7 @@
 import { uploadToGoogleDocsAction } from '../../conversion/common/actions';
 import type { ConversionType } from '../../conversion/common/state';
 import type { DocProcessors } from '../../document/main/createDocProcessors';
-import type { DocxScans } from '../../document/main/docxScans';
+import type { DocxScans } from '../../document/main/docx/docxScans';
 import type { AppStore } from '../../entry/common/createAppStore';
 import { updateLocalSettingsAction } from '../../localSettings/common/actions';
 import { logger } from '../../logger/common/logger';

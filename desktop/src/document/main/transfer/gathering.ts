@@ -1,4 +1,4 @@
-import type { ClusterRecord } from '../../wordWire/common/wordRequest';
+import type { ClusterRecord } from '../../../wordWire/common/wordRequest';
 
 /*
  * The progress of the data that Word sends for an action. Word sends the list of citations by itself. The program then

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readClusterRecord } from '../../wordWire/common/wordRequest';
+import { readClusterRecord } from '../../../wordWire/common/wordRequest';
 import {
   type Gathering,
   type GatheringCommand,

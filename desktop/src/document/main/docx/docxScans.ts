@@ -1,9 +1,9 @@
 import { basename, extname } from 'node:path';
 import type { DocPub } from '@reflorium/shared';
-import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
-import { decodeClusterPubs } from '../../cluster/main/fieldData';
-import type { ConversionType } from '../../conversion/common/state';
-import { logger } from '../../logger/common/logger';
+import { logToBugsnag } from '../../../bugsnag/common/logToBugsnag';
+import { decodeClusterPubs } from '../../../cluster/main/fieldData';
+import type { ConversionType } from '../../../conversion/common/state';
+import { logger } from '../../../logger/common/logger';
 import { readDocxParts, scanLimits } from './docxParts';
 import { findForeignSource, isCitationLink, readOwnInstruction } from './fieldInstructions';
 

@@ -1,5 +1,5 @@
 import { convertOldStyleIdToNew, type StyleListEntry } from '@reflorium/shared';
-import type { DocSettings } from '../../localSettings/common/getDefaultSettings';
+import type { DocSettings } from '../../../localSettings/common/getDefaultSettings';
 
 /** Word keeps all settings of a document as texts. */
 export type SentDocSettings = { [Name in keyof DocSettings]?: string };

@@ -1,6 +1,6 @@
 import { ZOTERO_STYLE_PREFIX } from '@reflorium/shared';
 import { expect, test } from 'vitest';
-import { defaultCitationStyle } from '../../localSettings/common/getDefaultSettings';
+import { defaultCitationStyle } from '../../../localSettings/common/getDefaultSettings';
 import { mergeDocSettings } from './mergeDocSettings';
 
 test('settings from Word take the place of the present ones', async () => {
