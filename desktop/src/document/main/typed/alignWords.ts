@@ -4,7 +4,7 @@ export interface Word {
   from: number;
   to: number;
   /**
-   * How likely it is that a work starts here: 2 after ";", 1 after "," or a bracket, otherwise 0, such as after "ch."
+   * How likely it is that a work starts here: 4 after ";" or a bracket, 3 after ",", otherwise 0, such as after "ch."
    */
   start: number;
 }
@@ -18,13 +18,14 @@ export const findWords = (text: string): Word[] =>
         word,
         from,
         to: from + word.length,
-        start: signs.includes(';') ? 2 : /[,([]/.test(signs) ? 1 : 0,
+        start: /[;([]/.test(signs) ? 4 : signs.includes(',') ? 3 : 0,
       };
     },
   );
 
 const isNumber = (word: string) => /^\p{N}/u.test(word);
 const isYear = (word: string) => /^\p{N}{4}/u.test(word);
+const distance = (a: string, b: string) => Math.abs(Number.parseInt(a, 10) - Number.parseInt(b, 10));
 
 /** Returns how well `b` matches `a`, or 0 if it doesn't. */
 type Likeness = (a: string, b: string) => number;
@@ -32,11 +33,13 @@ type Likeness = (a: string, b: string) => number;
 export const isSame: Likeness = (a, b) => (a.toLowerCase() === b.toLowerCase() ? 15 : 0);
 
 /**
- * Also matches two different numbers or two different years, because works may have been renumbered. Two such matches
- * count more than one exact match.
+ * Also matches two different numbers or two different years, because works may have been renumbered. The nearer they are,
+ * the better they match, because few works are deleted at a time. So a typed page is rarely mistaken for a work's number.
+ * Two such matches count more than one exact match.
  */
 export const isSameOrRenumbered: Likeness = (a, b) =>
-  isSame(a, b) || (isNumber(a) && isNumber(b) && isYear(a) === isYear(b) ? 12 : 0);
+  isSame(a, b) ||
+  (isNumber(a) && isNumber(b) && isYear(a) === isYear(b) ? Math.max(8, 14 - distance(a, b)) : 0);
 
 /**
  * The most pairs of words to compare. In longer texts, which users don't write, only the identical words at the start
