@@ -32,6 +32,8 @@ test('writes the options as they appear in the text', () => {
     locator: 'page 12',
     authorSuppressed: true,
   });
+  const typed = { locator_label: 'page', locator: 'p. 45' };
+  expect(getCitationParts({ _cite_options: typed }).locator).toBe('p. 45');
   expect(getCitationParts({ _cite_options: { locator: '12' } }).locator).toBe('');
   expect(['for details', ', emphasis added', '!', '', undefined].map((text) => formatSuffix(text))).toEqual([
     ' for details',
