@@ -1,0 +1,44 @@
+import type { DocPub } from '@reflorium/shared';
+import { getReferenceId } from '../../../csl/common/getReferenceId';
+import type { ClusterForCsl } from '../../../csl/common/types';
+
+/** Returns all numbers in a text that could be works: 1, 2, 3 and 45 for "(1–3, p. 45)", but not the year 2020. */
+const readNumbers = (text: string): number[] =>
+  [...text.matchAll(/(?<!\d)(\d{1,3})(?:[–-](\d{1,3}))?(?!\d)/g)].flatMap(([, from, to = from]) =>
+    Array.from({ length: Math.max(1, Number(to) - Number(from) + 1) }, (_, i) => Number(from) + i),
+  );
+
+/** Returns for each work the numbers that stand in every citation of it, the lowest first. */
+function findCandidates(document: readonly ClusterForCsl[], texts: ReadonlyMap<string, string>) {
+  const works = new Map<string, { pub: DocPub; numbers: number[] }>();
+  for (const { id, pubs } of document) {
+    const shown = readNumbers(texts.get(id) ?? '').sort((a, b) => a - b);
+    for (const { _cite_options: _, ...pub } of pubs) {
+      const known = works.get(getReferenceId(pub));
+      const numbers = known ? known.numbers.filter((one) => shown.includes(one)) : shown;
+      works.set(getReferenceId(pub), { pub, numbers });
+    }
+  }
+  return [...works.values()];
+}
+
+/**
+ * Works are numbered again when a citation is deleted. Until the program writes them, Word shows the old numbers. This
+ * finds the old number of each work and returns a citation of all works in this order. If it is printed before all
+ * others, these get their old numbers.
+ */
+export function citeInOldOrder(
+  document: readonly ClusterForCsl[],
+  texts: ReadonlyMap<string, string>,
+): ClusterForCsl {
+  const works = findCandidates(document, texts);
+  // The fewer numbers a work can have, the surer it is. In "[3, 45], [4]", the page is left over in the end.
+  works.sort((a, b) => a.numbers.length - b.numbers.length);
+  const order: DocPub[] = [];
+  for (const { pub, numbers } of works) {
+    const free = numbers.find((one) => !order[one - 1]);
+    if (free) order[free - 1] = pub;
+  }
+  const pubs = Array.from(order, (pub, i) => pub ?? { _id: `deleted ${i}`, title: 'Deleted' });
+  return { id: 'old order', note_index: 0, pubs };
+}
