@@ -263,7 +263,7 @@ test('typed pages stay with their works when a citation is deleted before or aft
   const typed = {
     '(1, ch. 2; 2,3)': '(1,2, ch. 2; 3)',
     '(1–3, p. 45)': '(1,2,3, p. 45)',
-    '(1,2, 3, 3)': '(1, p. 3; 2,3)',
+    '(1,2, 45, 3)': '(1, p. 45; 2,3)',
   };
   for (const [text, expected] of Object.entries(typed)) {
     for (const isBefore of [true, false]) {
