@@ -323,11 +323,6 @@ export class ChromiumFrame implements Frame {
     return result.value;
   }
 
-  async capture(): Promise<Buffer> {
-    const { data } = await this.#call<{ data: string }>('Page.captureScreenshot');
-    return Buffer.from(data, 'base64');
-  }
-
   openDevTools(): void {
     this.#then(({ targetId }) => this.#browser.connection.send('Target.openDevTools', { targetId }));
   }

@@ -5,7 +5,6 @@ import { type Frame, surroundings } from '../desk';
 import { app } from './app';
 import { ElectronEvent } from './ElectronEvent';
 import { Menu } from './menu';
-import type { NativeImage } from './nativeImage';
 import { WebContents } from './WebContents';
 
 const whole = (bounds: Rectangle): Rectangle => ({
@@ -37,7 +36,6 @@ export class BrowserWindow extends EventEmitter {
 
   readonly #frame: Frame;
   #bounds: Rectangle;
-  #title: string;
   #visible = false;
   #destroyed = false;
   #closable: boolean;
@@ -45,7 +43,6 @@ export class BrowserWindow extends EventEmitter {
 
   static getAllWindows = (): BrowserWindow[] => [...BrowserWindow.#all.values()];
   static getFocusedWindow = (): BrowserWindow | null => BrowserWindow.#focused;
-  static fromId = (id: number): BrowserWindow | null => BrowserWindow.#all.get(id) ?? null;
   static fromWebContents = (contents: WebContents): BrowserWindow | null =>
     BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
 
@@ -54,7 +51,6 @@ export class BrowserWindow extends EventEmitter {
     if (!app.isReady()) throw new Error('Cannot create BrowserWindow before app is ready');
     const { preload, enablePreferredSizeMode = false } = options.webPreferences ?? {};
     this.#bounds = firstBounds(options);
-    this.#title = options.title ?? app.name;
     this.#closable = options.closable ?? true;
     this.#alwaysOnTop = options.alwaysOnTop ?? false;
     let frame: Frame | undefined;
@@ -72,7 +68,6 @@ export class BrowserWindow extends EventEmitter {
           closeRequest: () => this.#allowsClose(),
           closed: () => this.#setClosed(),
           moved: (bounds) => this.#setMoved(bounds),
-          titled: (title) => this.#setPageTitle(title),
           keys: (accelerator) => Menu.getApplicationMenu()?.press(accelerator, this),
         },
       );
@@ -91,23 +86,15 @@ export class BrowserWindow extends EventEmitter {
   loadFile = (path: string, options?: { query?: Record<string, string> }): Promise<void> =>
     this.webContents.loadFile(path, options);
   reload = (): void => this.webContents.reload();
-  capturePage = (): Promise<NativeImage> => this.webContents.capturePage();
 
   show(): void {
-    this.#show(true);
-    this.#setFocused(true);
-  }
-
-  showInactive(): void {
-    this.#show(false);
-  }
-
-  #show(focused: boolean): void {
     if (this.#destroyed) return;
-    this.#frame.show(focused);
-    if (this.#visible) return;
-    this.#visible = true;
-    this.emit('show');
+    this.#frame.show(true);
+    if (!this.#visible) {
+      this.#visible = true;
+      this.emit('show');
+    }
+    this.#setFocused(true);
   }
 
   hide(): void {
@@ -142,7 +129,6 @@ export class BrowserWindow extends EventEmitter {
   isVisible = (): boolean => this.#visible;
   isFocused = (): boolean => BrowserWindow.#focused === this;
   isDestroyed = (): boolean => this.#destroyed;
-  isMinimized = (): boolean => false;
 
   #allowsClose(): boolean {
     const event = new ElectronEvent();
@@ -172,7 +158,6 @@ export class BrowserWindow extends EventEmitter {
   }
 
   getBounds = (): Rectangle => ({ ...this.#bounds });
-  getContentBounds = (): Rectangle => this.getBounds();
 
   setBounds(bounds: Partial<Rectangle>): void {
     const next = whole({ ...this.#bounds, ...bounds });
@@ -180,8 +165,6 @@ export class BrowserWindow extends EventEmitter {
     this.#frame.setBounds(next);
     this.#setMoved(next);
   }
-
-  setContentBounds = (bounds: Rectangle): void => this.setBounds(bounds);
 
   #setMoved(next: Rectangle): void {
     const { x, y, width, height } = this.#bounds;
@@ -192,37 +175,11 @@ export class BrowserWindow extends EventEmitter {
 
   getSize = (): [number, number] => [this.#bounds.width, this.#bounds.height];
   setSize = (width: number, height: number): void => this.setBounds({ width, height });
-  getContentSize = (): [number, number] => this.getSize();
-  setContentSize = (width: number, height: number): void => this.setSize(width, height);
   getPosition = (): [number, number] => [this.#bounds.x, this.#bounds.y];
   setPosition = (x: number, y: number): void => this.setBounds({ x, y });
 
-  center(): void {
-    const { width, height } = this.#bounds;
-    this.setBounds(firstBounds({ width, height }));
-  }
-
-  getTitle = (): string => this.#title;
-
-  setTitle(title: string): void {
-    this.#title = title;
-  }
-
-  #setPageTitle(title: string): void {
-    this.webContents.setTitle(title);
-    const event = new ElectronEvent();
-    this.emit('page-title-updated', event, title, true);
-    if (!event.defaultPrevented) this.#title = title;
-  }
-
   isClosable = (): boolean => this.#closable;
   setClosable(closable: boolean): void {
-    this.#closable = closable;
-  }
-  get closable(): boolean {
-    return this.#closable;
-  }
-  set closable(closable: boolean) {
     this.#closable = closable;
   }
 

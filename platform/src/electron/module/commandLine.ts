@@ -12,6 +12,5 @@ export const commandLine = {
   hasSwitch: (name: string): boolean => switches.has(name),
   getSwitchValue: (name: string): string => switches.get(name) ?? '',
   appendSwitch: (name: string, value = ''): void => void switches.set(name, value),
-  appendArgument: (value: string): void => void program.commandLine.push(value),
   removeSwitch: (name: string): void => void switches.delete(name),
 };

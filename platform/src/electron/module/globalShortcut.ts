@@ -11,7 +11,6 @@ export const globalShortcut = {
     registered.add(keys);
     return true;
   },
-  isRegistered: (accelerator: string): boolean => registered.has(canonicalAccelerator(accelerator)),
   unregister(accelerator: string): void {
     const keys = canonicalAccelerator(accelerator);
     if (registered.delete(keys)) surroundings.desk.releaseShortcut(keys);

@@ -24,8 +24,6 @@ function readKey(): Buffer {
 }
 
 export const safeStorage = {
-  isEncryptionAvailable: (): boolean => app.isReady(),
-
   encryptString(text: string): Buffer {
     const start = randomBytes(12);
     const encryption = createCipheriv(cipher, readKey(), start);

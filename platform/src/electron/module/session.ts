@@ -74,7 +74,6 @@ class Cookies {
   get = (filter: CookiesGetFilter): Promise<Cookie[]> => surroundings.desk.cookies.get(filter);
   set = (details: CookiesSetDetails): Promise<void> => surroundings.desk.cookies.set(details);
   remove = (url: string, name: string): Promise<void> => surroundings.desk.cookies.remove(url, name);
-  flushStore = (): Promise<void> => Promise.resolve();
 }
 
 export class Session {

@@ -10,5 +10,4 @@ export const shell = {
   },
   showItemInFolder: (path: string): void =>
     void surroundings.desk.openAddress(pathToFileURL(dirname(path)).href),
-  beep: (): void => void process.stdout.write('\x07'),
 };

@@ -6,6 +6,9 @@ import { type NativeImage, nativeImage } from './nativeImage';
 
 let lastId = 0;
 
+const readImage = (image: NativeImage | string): NativeImage =>
+  typeof image === 'string' ? nativeImage.createFromPath(image) : image;
+
 export class Tray extends EventEmitter {
   readonly #id = ++lastId;
   #image: NativeImage;
@@ -15,14 +18,8 @@ export class Tray extends EventEmitter {
 
   constructor(image: NativeImage | string) {
     super();
-    this.#image = this.#read(image);
+    this.#image = readImage(image);
     this.#show();
-  }
-
-  #read(image: NativeImage | string): NativeImage {
-    const picture = typeof image === 'string' ? nativeImage.createFromPath(image) : image;
-    if (picture.isEmpty()) throw new Error(`Failed to load image from path '${image}'`);
-    return picture;
   }
 
   #show(): void {
@@ -37,7 +34,7 @@ export class Tray extends EventEmitter {
   }
 
   setImage(image: NativeImage | string): void {
-    this.#image = this.#read(image);
+    this.#image = readImage(image);
     this.#show();
   }
 
@@ -53,10 +50,6 @@ export class Tray extends EventEmitter {
 
   popUpContextMenu(menu: Menu | null = this.#menu): void {
     void surroundings.desk.popUpMenu(menu?.toRows() ?? []);
-  }
-
-  closeContextMenu(): void {
-    surroundings.desk.closeMenu();
   }
 
   isDestroyed = (): boolean => this.#destroyed;

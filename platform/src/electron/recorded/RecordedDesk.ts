@@ -7,7 +7,6 @@ import type {
   MessageBoxReturnValue,
   OpenDialogOptions,
   OpenDialogReturnValue,
-  Point,
   SaveDialogOptions,
   SaveDialogReturnValue,
 } from 'electron';
@@ -56,7 +55,6 @@ export class RecordedDesk implements Desk {
   watchDisplays(changed: () => void): void {
     this.#displaysChanged = changed;
   }
-  pointer = (): Point => ({ x: 0, y: 0 });
 
   openFrame(options: FrameOptions, events: FrameEvents): RecordedFrame {
     const frame = new RecordedFrame(options, events);
@@ -67,9 +65,6 @@ export class RecordedDesk implements Desk {
   popUpMenu(rows: MenuRow[]): Promise<void> {
     this.menu = rows;
     return Promise.resolve();
-  }
-  closeMenu(): void {
-    this.menu = undefined;
   }
 
   menusChanged(): void {}

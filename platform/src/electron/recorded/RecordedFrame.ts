@@ -50,7 +50,6 @@ export class RecordedFrame implements Frame {
     this.bounds = bounds;
   }
   evaluate = (): Promise<unknown> => Promise.resolve(undefined);
-  capture = (): Promise<Buffer> => Promise.resolve(Buffer.alloc(0));
   openDevTools(): void {}
   close(): void {
     this.visible = false;

@@ -56,8 +56,6 @@ function readChallenge(answer: NodeMessage, url: URL): Challenge | undefined {
 }
 
 export class ClientRequest extends EventEmitter {
-  chunkedEncoding = false;
-
   readonly #method: string;
   readonly #redirect: 'follow' | 'error' | 'manual';
   readonly #session: Session;
@@ -87,10 +85,6 @@ export class ClientRequest extends EventEmitter {
   setHeader(name: string, value: string | string[]): void {
     if (this.#started) throw new Error("Can't set headers after they are sent");
     this.#headers.set(name.toLowerCase(), value);
-  }
-  getHeader = (name: string): string => String(this.#headers.get(name.toLowerCase()) ?? '');
-  removeHeader(name: string): void {
-    this.#headers.delete(name.toLowerCase());
   }
 
   write(part: string | Buffer, encoding?: string, callback?: () => void): boolean {

@@ -35,6 +35,4 @@ async function fetchWithNet(input: string | URL | Request, init?: RequestInit): 
 export const net = {
   request: (options: ClientRequestConstructorOptions | string): ClientRequest => new ClientRequest(options),
   fetch: fetchWithNet,
-  isOnline: (): boolean => true,
-  online: true,
 };
