@@ -25,11 +25,10 @@ function ask(line, otherwise) {
 }
 
 async function act(steps) {
-  for (const { out, err, pause, exit } of steps) {
+  for (const { out, err, pause } of steps) {
     if (pause !== undefined) await wait(pause);
     if (out !== undefined) await write(process.stdout, out);
     if (err !== undefined) await write(process.stderr, err);
-    if (exit !== undefined) process.exit(exit);
   }
 }
 

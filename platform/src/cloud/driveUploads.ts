@@ -121,5 +121,5 @@ export function createDriveUploads(drive: StorageDrive, { show, readMetadata, re
     return show(session.done, request);
   }
 
-  return { begin, receive, sessions };
+  return { begin, receive };
 }

@@ -116,10 +116,6 @@ export async function startOnlineService({ port = 0, folder }: OnlineServiceOpti
     sync,
     ...intake,
     publishUpdate,
-    /** Tells every connected program that its library has changed. */
-    notifyPrograms(): void {
-      for (const socket of connected.keys()) socket.send('{}');
-    },
     async stop(): Promise<void> {
       for (const socket of sockets.clients) socket.terminate();
       const closed = once(server, 'close');

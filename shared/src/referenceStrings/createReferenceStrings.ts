@@ -81,5 +81,3 @@ export const createReferenceStrings = ({ library: { Snippets } }: { library: Sni
       text: getStringsArray(stripTags(text).replaceAll('&hellip;', '...'), options),
     })),
 });
-
-export type ReferenceStrings = ReturnType<typeof createReferenceStrings>;

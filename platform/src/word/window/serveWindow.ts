@@ -21,10 +21,9 @@ const inFront =
     front && work(front, act);
 
 const acts: Acts = {
-  click: inFront((document, { story, position, isOnCitation }) => {
-    const stories = [document.body, ...document.notes.map((note) => note.story)];
-    document.click(stories[story] ?? document.body, position, isOnCitation);
-  }),
+  click: inFront((document, { story, position, isOnCitation }) =>
+    document.click(document.stories[story] ?? document.body, position, isOnCitation),
+  ),
   move: inFront((document, { by }) => document.moveCursor(by)),
   write: inFront((document, { text }) => document.type(text)),
   delete: inFront((document, { by }) => document.deleteLetter(by)),
