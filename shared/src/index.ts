@@ -16,6 +16,7 @@ export * from './fields/Fields';
 export * from './fields/getEmptyValue';
 export * from './fields/readTypedDate';
 export * from './firstOfBurst';
+export * from './getOrAdd';
 export * from './html/gridCells';
 export * from './html/html';
 export * from './html/referenceBlocks';

@@ -129,8 +129,8 @@ export class Word {
   }
 
   /**
-   * Sends a request to the program. Returns the root of the answer, or undefined if the answer is empty. Does nothing if
-   * there is no program or no template.
+   * Sends a request to the program. Returns the root of the answer, or undefined if the answer is empty. Does nothing
+   * if there is no program or no template.
    */
   async post(fields: WireRecord): Promise<XmlElement | undefined> {
     const version = this.#version;

@@ -1,3 +1,4 @@
+import { getOrAdd } from '../getOrAdd';
 import {
   getServerTimestamp,
   isCollectionField,
@@ -21,9 +22,8 @@ export type OperationLookup = Map<string, RecordOperations>;
 
 export function createLookupHash(operations: readonly Operation[]): OperationLookup {
   const lookup: OperationLookup = new Map();
-  for (const operation of operations
-    .filter(isKnown)
-    .sort((a, b) => getServerTimestamp(a) - getServerTimestamp(b))) {
+  const known = operations.filter(isKnown);
+  for (const operation of known.sort((a, b) => getServerTimestamp(a) - getServerTimestamp(b))) {
     const record = getOrAdd(lookup, operation.id, () => ({ insert: [], remove: [], update: new Map() }));
     if (operation.action === 'update') addUpdate(record.update, operation);
     else record[operation.action].push(operation);
@@ -43,14 +43,6 @@ function addUpdate(updates: RecordOperations['update'], operation: Operation): v
       getOrAdd((lists as CollectionUpdates)[kind], id, () => []).push(operation);
     }
   }
-}
-
-function getOrAdd<K, V>(map: Map<K, V>, key: K, make: () => V): V {
-  const found = map.get(key);
-  if (found !== undefined) return found;
-  const made = make();
-  map.set(key, made);
-  return made;
 }
 
 /** The last update of an ordinary field. */
