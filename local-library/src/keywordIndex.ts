@@ -97,7 +97,7 @@ function nameWords(name: AuthorName): string[] {
   ];
 }
 
-export function _addKeywords(keywords: Set<string>, clean: boolean, words: Words, fold: boolean): void {
+function _addKeywords(keywords: Set<string>, clean: boolean, words: Words, fold: boolean): void {
   const given = typeof words === 'string' ? [words] : (words ?? []);
   const add = (word: string) => {
     const keyword = clean ? _cleanAndRemoveStopwords(word) : word;
@@ -112,7 +112,7 @@ export function _addKeywords(keywords: Set<string>, clean: boolean, words: Words
   }
 }
 
-export function _cleanAndRemoveStopwords(word: string): string {
+function _cleanAndRemoveStopwords(word: string): string {
   const start = edgeSigns.has(word.charAt(0)) ? 1 : 0;
   const rest = word.slice(start);
   const bare = edgeSigns.has(rest.charAt(rest.length - 1)) ? rest.slice(0, -1) : rest;
