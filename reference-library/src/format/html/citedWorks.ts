@@ -1,7 +1,10 @@
 import type { Element } from '../../runtime/tree';
 import { _newMetaTag } from './metaTag';
 
-/** The tags of a cited work, which one tag of the page holds: "citation_title=Soil; citation_author=A Smith". */
+/**
+ * Reads a cited work, which the page describes in a single tag: "citation_title=Soil; citation_author=A Smith". Returns
+ * one tag for each value, or undefined if the work has neither title nor author.
+ */
 export function readCitedWork(content: string): Element[] | undefined {
   const [, ...parts] = content
     .replace(/\s+/g, ' ')

@@ -32,7 +32,7 @@ function groupTags(tags: readonly Element[]): Element[][] {
   return [own, ...cited];
 }
 
-/** Some pages give the whole range as the first and as the last page. */
+/** Corrects records whose first and last page are both the whole range, as some sites write them. */
 function splitPages(record: PageRecord): void {
   const { startpage, endpage } = record;
   const range = startpage && startpage === endpage ? startpage.split(/[-–]/) : [];
