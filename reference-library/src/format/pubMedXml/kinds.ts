@@ -2,17 +2,15 @@ import type { Pub } from '@reflorium/shared';
 import { textIn } from '../reader/xmlText';
 import type { Draft, Finder } from './draft';
 
-/** What PubMed calls an article, and the kind that it makes. Of several, the kind that stands first below counts. */
-const kindNames = [
+/** The kinds of articles by PubMed's names for them. If an article has several names, the first match here counts. */
+const kinds = [
+  [/retracted/i, 'Research Article'],
   [/^review/i, 'Review'],
-  [/^news/i, 'News'],
-  [/erratum/i, ''],
   [/comment/i, 'Commentary'],
-  [/retracted/i, 'Retracted'],
+  [/^news/i, 'News'],
 ] as const;
 
-const kinds = ['Retracted', 'Review', 'Commentary', 'News'];
-
+/** Preprint servers by their short names, and the names under which they are stored. */
 const preprintServers: readonly (readonly [name: RegExp, names: Pick<Pub, 'journal' | 'journalfull'>])[] = [
   [/biorxiv/i, { journal: 'bioRxiv', journalfull: 'bioRxiv: the preprint server for biology' }],
   [/medrxiv/i, { journal: 'medRxiv', journalfull: 'medRxiv: the preprint server for health sciences' }],
@@ -22,11 +20,7 @@ const preprintServers: readonly (readonly [name: RegExp, names: Pick<Pub, 'journ
 
 export function fixPubtypes(record: Draft, find: Finder): void {
   const names = find('Article PublicationTypeList PublicationType').map(textIn);
-  const found = names
-    .filter((name) => !/journal article/i.test(name))
-    .map((name) => kindNames.find(([pattern]) => pattern.test(name))?.[1]);
-  const kind = kinds.find((name) => found.some((other) => other === name));
-  record.kind = kind && kind !== 'Retracted' ? kind : 'Research Article';
+  record.kind = kinds.find(([name]) => names.some((one) => name.test(one)))?.[1] ?? 'Research Article';
   const server = preprintServers.find(([name]) => name.test(record.journal ?? ''));
   record.pubtype = server ? 'RF_PREPRINT' : 'RF_ARTICLE';
   Object.assign(record, server?.[1]);

@@ -1,21 +1,4 @@
 import { AbstractReader } from '../reader';
-import {
-  _fieldKeys,
-  _formattedFields,
-  _getBlocks,
-  _getBlocksXML,
-  _parse,
-  _replaceStringFormatting,
-  doRead,
-} from './read';
+import * as reading from './read';
 
-export const RefWorks = AbstractReader.extend({
-  _fieldKeys,
-  _formattedFields,
-  _getBlocks,
-  _getBlocksXML,
-  _parse,
-  _replaceStringFormatting,
-  doRead,
-  getName: () => 'RefWorks',
-});
+export const RefWorks = AbstractReader.extend({ ...reading, getName: () => 'RefWorks' });

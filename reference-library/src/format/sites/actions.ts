@@ -56,16 +56,14 @@ export const append =
     record[field] = record[field] ? record[field] + separator + value : value;
   };
 
-export function addKeywordsOnce(record: SiteRecord, words: readonly string[]): void {
-  const known = record.keywords?.split('; ') ?? [];
-  const all = new Set([...known, ...words.map((word) => word.trim())].filter(Boolean));
-  if (all.size > 0) record.keywords = [...all].join('; ');
-}
-
+/** Adds the keywords that the record doesn't have yet. */
 export const keywords =
-  (split: (value: string) => readonly string[] = (value) => [value]): Action =>
-  (record, value) =>
-    addKeywordsOnce(record, split(value));
+  (split: (value: string) => readonly string[]): Action =>
+  (record, value) => {
+    const known = record.keywords?.split('; ') ?? [];
+    const all = new Set([...known, ...split(value).map((word) => word.trim())].filter(Boolean));
+    if (all.size > 0) record.keywords = [...all].join('; ');
+  };
 
 export const names =
   (field: NameField, read: (value: string) => SiteRecord['author']): Action =>
