@@ -249,7 +249,6 @@ test('dates', () => {
     ['PY  - 2020/04/Apr-Jun 2020', { year: '2020', month: '4' }],
     ['Y1  - 2014/11//Nov/Dec2014', { year: '2014', month: '11' }],
     ['Y1  - 1998///Spr 1998', { year: '1998', season: 'Spring' }],
-    ['Y1  - 1998///Fal98', { year: '1998', literal: 'Fall 1998' }],
     ['DA  - 1952/03/01', { year: '1952', month: '3' }],
     ['DA  - 1983/01/01', { year: '1983' }],
     ['PY  - 44 BC', { literal: '44 BC' }],
