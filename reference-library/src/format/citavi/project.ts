@@ -27,10 +27,10 @@ function readEntry(group: Group, entry: Element): void {
     group.relations.set(id!, others);
     return;
   }
-  const told = members.length > 0 ? members : [entry];
+  const values = members.length > 0 ? members : [entry];
   group.records.set(
     attribute(entry, 'id') ?? '',
-    new Map(told.map((member) => [getElementName(member), textOf(member).trim()])),
+    new Map(values.map((member) => [getElementName(member), textOf(member).trim()])),
   );
 }
 

@@ -84,9 +84,9 @@ export function collectValues(tags: readonly TagText[]): TagValues {
     if (tag.name === 'DC.RELATION' && tag.scheme === 'REFERENCES') continue;
     const name = rename(tag);
     const content = name === 'ISSN' ? tag.content.replace(/^urn:ISSN:/, '') : tag.content;
-    const told = typeRules.findLast((rule) => rule[0] === name && rule[1].test(content))?.[2];
-    pubtype = told ?? pubtype;
-    if ((name === 'OG:TYPE' && told) || (name === 'DC.TYPE' && told === 'RF_PATENT')) continue;
+    const stated = typeRules.findLast((rule) => rule[0] === name && rule[1].test(content))?.[2];
+    pubtype = stated ?? pubtype;
+    if ((name === 'OG:TYPE' && stated) || (name === 'DC.TYPE' && stated === 'RF_PATENT')) continue;
     if (name === 'DCTERMS.BIBLIOGRAPHICCITATION') {
       for (const [part, value] of Object.entries(readSource(content))) {
         if (value) values.set(`PARSED.${part}`, [value]);

@@ -24,13 +24,13 @@ function readPerson(element: Element): AuthorName {
   return name;
 }
 
-/** The persons of a chapter come before those of its book. */
+/** The paths of persons, the best one first. The persons of a chapter come before those of its book. */
 const personPaths = {
-  all: ['Article AuthorList Author'],
   author: [
     'Article AuthorList[Type=authors] Author',
     'BookDocument > AuthorList[Type=authors] Author',
     'BookDocument AuthorList[Type=authors] Author',
+    'Article AuthorList Author',
   ],
   editor: [
     'MedlineCitation AuthorList[Type=editors] Author',
@@ -40,16 +40,9 @@ const personPaths = {
 };
 
 export function parseAuthors(record: Draft, find: Finder): void {
-  const elementsOf = (list: keyof typeof personPaths) =>
-    personPaths[list].map(find).find(({ length }) => length > 0) ?? [];
-  const [all, authors, editors] = (['all', 'author', 'editor'] as const).map(elementsOf) as [
-    Element[],
-    Element[],
-    Element[],
-  ];
-  const isTold = authors.length > 0 && (editors.length > 0 || all.length === 0);
-  const author = (isTold ? authors : all).filter(isValid).map(readPerson);
-  const editor = editors.filter(isValid).map(readPerson);
-  if (author.length > 0) record.author = author;
-  if (editor.length > 0) record.editor = editor;
+  for (const field of ['author', 'editor'] as const) {
+    const elements = personPaths[field].map(find).find(({ length }) => length > 0) ?? [];
+    const names = elements.filter(isValid).map(readPerson);
+    if (names.length > 0) record[field] = names;
+  }
 }
