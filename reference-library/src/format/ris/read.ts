@@ -1,4 +1,4 @@
-import type { Pub } from '@reflorium/shared';
+import type { Pub, PubTypeId } from '@reflorium/shared';
 import { getInputMapForPubType } from '../../library/fieldMaps';
 import { getInputTypeForPub } from '../../library/foreignTypes';
 import { extractISBNs } from '../../runtime/identifiers';
@@ -90,7 +90,7 @@ function findTypeCode(values: TaggedRecord): string {
 function makeTagMap(
   values: TaggedRecord,
   code: string,
-  type: string,
+  type: PubTypeId,
   parseIDs: boolean,
 ): ReadonlyMap<string, string> {
   const map = new Map(getInputMapForPubType(type, 'ris'));
