@@ -68,8 +68,9 @@ const persons =
     record[field] = isWhole ? keepFullNames(list) : list;
   };
 
-const linkIn = (cell: Element | undefined, page = cell?.children ?? []): string | undefined => {
-  for (const node of page) if ('attribs' in node && node.attribs.href) return node.attribs.href;
+const linkIn = (cell: Element | undefined): string | undefined => {
+  for (const node of cell?.children ?? [])
+    if ('attribs' in node && node.attribs.href) return node.attribs.href;
   return undefined;
 };
 

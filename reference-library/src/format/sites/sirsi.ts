@@ -12,7 +12,6 @@ import {
   setIf,
   setIfEmpty,
   toActions,
-  type as toType,
   year,
 } from './actions';
 import { parseCatalogueNames } from './catalogueNames';
@@ -83,9 +82,8 @@ const actions = toActions<Draft>({
     record.genre = value.replace(/\.+$/, '');
     if (value === 'Documentary films.') record.pubtype = 'RF_VIDEO';
   },
-  'JOURNAL TITLE': (record, value) => {
-    record.journal = value;
-    toType('RF_ARTICLE')(record, value);
+  'JOURNAL TITLE': (record, journal) => {
+    Object.assign(record, { journal, pubtype: 'RF_ARTICLE' });
   },
   CITATION: citation,
   'SERIES TITLE': set('series'),
