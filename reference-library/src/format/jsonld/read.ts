@@ -142,8 +142,7 @@ const byWorth = (a: Ranked, b: Ranked) =>
 
 function finish({ draft }: Ranked): Pub {
   const { tmp_pages_start: first, tmp_pages_end: last, 'tmp_@id': id } = draft;
-  const { tmp_pages_start, tmp_pages_end, tmp_provider, tmp_mainentityofpage, tmp_ispartof, ...rest } = draft;
-  const { 'tmp_@id': _, ...record } = rest;
+  const record: Pub = Object.fromEntries(Object.entries(draft).filter(([name]) => !name.startsWith('tmp_')));
   if (first) record.pages = last ? `${first}-${last}` : first;
   if (id && isAddress(id)) record.url ??= [id];
   if (record.pubtype === 'RF_MISC' && record.isbn) record.pubtype = 'RF_BOOK';
