@@ -7,13 +7,11 @@ import { decodeFileName } from '../reader/fileName';
 import type { FieldRule } from '../reader/fillFields';
 import { toLanguageCode } from '../reader/languages';
 import { readFileDate } from '../reader/readFileDate';
-import { addIsbns, genreRules, nameRules } from '../reader/rules';
+import { addIsbns, addKeywords, genreRules, nameRules } from '../reader/rules';
 
 /** An unfinished record. */
 export type Draft = Omit<Pub, 'issn'> & {
   issn?: string | string[];
-  keywordList?: string[];
-  notes?: string[];
   files?: string[];
 };
 
@@ -122,13 +120,9 @@ export const rules: ReadonlyMap<string, Rule> = new Map([
     filed: addDate('filed'),
     conference_date: addDate('conference_date'),
     accessed: addDate('accessed'),
-    keywords(record, value) {
-      record.keywordList ??= [];
-      record.keywordList.push(value);
-    },
+    keywords: (record, value) => addKeywords(record, [value]),
     note(record, value) {
-      record.notes ??= [];
-      record.notes.push(value);
+      record.note = record.note ? `${record.note}\n${value}` : value;
     },
     doi(record, value) {
       const doi = value.replace(/^doi:?\s*/i, '');
