@@ -82,7 +82,7 @@ function tellBooksFromPages(draft: Draft): void {
   delete draft.publisher;
 }
 
-/** "H.R.3590 - 111th Congress (2009-2010): Patient Protection and Affordable Care Act" */
+/** Reads the title of a bill, which has its number and session: "H.R.3590 - 111th Congress (2009-2010): A Care Act". */
 function readBillTitle(draft: Draft): void {
   if (draft.pubtype !== 'RF_BILL') return;
   const [, chamber, number, session, title] =

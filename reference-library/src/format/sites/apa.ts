@@ -41,7 +41,7 @@ function readAuthors(record: Pub, page: SitePage): void {
   record.author = authors.length > 0 || !list ? authors : listedNames(list);
 }
 
-/** "(PsycINFO Database Record (c) 2017 APA, all rights reserved)" */
+/** The notice after an abstract: "(PsycINFO Database Record (c) 2017 APA, all rights reserved)". */
 const notice = /\(Psyc[A-Z]+(?:(?!\(Psyc).){0,80}?(\d{4}) APA.{0,40}?reserved\.?\)/;
 
 function read(page: SitePage): Pub {

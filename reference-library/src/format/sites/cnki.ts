@@ -11,7 +11,7 @@ import { createPageReader } from './siteReader';
 const firstOf = (page: SitePage, selectors: readonly string[]) =>
   selectors.map((one) => page.say(one)).find(Boolean) ?? '';
 
-/** "Authors: Wang Li, Zhang Wei" above the English abstract */
+/** Reads the line above the English abstract: "Authors: Wang Li, Zhang Wei". */
 function readEnglishNames(text: string): string[] {
   const names = normalizeStr(text.replace(/^(.*?\p{Ll})(?=\p{Lu}).*/su, '$1').replace(/.?Author[\s\S]/, ''));
   const count = (sign: string) => names.split(sign).length;
@@ -21,7 +21,7 @@ function readEnglishNames(text: string): string[] {
     .filter(Boolean);
 }
 
-/** "WANG_Li*(Beijing University);ZHANG Wei", family names in capitals */
+/** Reads names whose family names are in capitals: "WANG_Li*(Beijing University);ZHANG Wei". */
 const readCapitals = (text: string): AuthorName[] =>
   text
     .split(';')

@@ -16,7 +16,10 @@ interface Decision {
   year?: string;
 }
 
-/** "10 A.3d 942 (Conn. 2011)": volume, reporter, page, and in parentheses the court, the year or both. */
+/**
+ * Reads a citation such as "10 A.3d 942 (Conn. 2011)": volume, reporter, page, and in parentheses the court, the year or
+ * both.
+ */
 function readCitation(text: string): Decision | undefined {
   const found = /^\(?(\d+) (\D.{0,80}?) (\d+)(?!\w)(?: \((?:(.{1,80}) )?(\d{4})\))?/.exec(text);
   if (!found) return undefined;
@@ -25,11 +28,14 @@ function readCitation(text: string): Decision | undefined {
   return { volume: volume!, journal, pages: pages!, court, year };
 }
 
-/** "January 17, 1958." and "Argued in 1957. Decided January 17, 1958." */
+/** Reads the date of a decision, which is the last one in the text: "Argued May 2, 1957. Decided January 17, 1958." */
 const readDecisionDate = (text: string) =>
   readPageDate(/[a-z]{3,9}\.? \d\d?, \d{4}(?!.*\d, \d{4})/i.exec(text)?.[0] ?? text.replace(/\.$/, ''));
 
-/** "… - Court of Appeals, 9th Circuit 2008" or "… - NY: Appellate Div. 2001" */
+/**
+ * Reads court and jurisdiction from the end of a heading: "… - Court of Appeals, 9th Circuit 2008" or "… - NY: Appellate
+ * Div. 2001".
+ */
 function readHeading(record: Pub, heading: string): void {
   const last = heading.split('-').at(-1)!.trimEnd();
   const [first = '', second] = last

@@ -5,7 +5,7 @@ import { applyRows, set, setIf, toActions } from './actions';
 import { type SitePage, termsIn, textAfter } from './page';
 import { createPageReader } from './siteReader';
 
-/** "03/05/2017 at 8:45 am", the month first. */
+/** Reads a date that begins with the month: "03/05/2017 at 8:45 am". */
 function readDate(record: Pub, value: string): void {
   const [date = ''] = value.split(' ', 1);
   if (/^\d+\/\d+\/\d{4}$/.test(date)) record.published ??= readPageDate(date);

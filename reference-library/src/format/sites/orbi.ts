@@ -38,7 +38,7 @@ const persons =
     record[list].push(value.split('[', 1)[0]!.trim());
   };
 
-/** "Studies in Soil, Editor Smith, John" */
+/** Reads a series and its editor: "Studies in Soil, Editor Smith, John". */
 const collection: Action = (record, value) => {
   const at = value.indexOf(', Editor');
   record.series = at < 0 ? value : value.slice(0, at).replace(/[\s;,]$/, '');

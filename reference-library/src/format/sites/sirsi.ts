@@ -34,7 +34,7 @@ const person: Action<Draft> = ({ authors, editors }, value) => {
   (value.includes('editor') ? editors : authors).push(value.replace(/\/ +(?:editor|author).*/, ''));
 };
 
-/** "New York : Northbridge, 2005" */
+/** Reads place, publisher and year: "New York : Northbridge, 2005". */
 const imprint: Action = (record, value) => {
   const [place, rest] = value.split(':').map((part) => part.trim());
   if (rest !== undefined) setIf(record, 'address', place);

@@ -44,7 +44,7 @@ const withoutBrackets = (value: unknown) =>
     .replace(/^\[|\]$/g, '')
     .trim();
 
-/** "[c2005]" and "©2005" */
+/** Reads a date as catalogues write it: "[c2005]", "©2005". */
 const readDate = (value: string) => readPageDate(value.replace(/[()[\]<>©]|c(?=\d)/g, ''));
 
 function readItem(item: Values): Pub {
