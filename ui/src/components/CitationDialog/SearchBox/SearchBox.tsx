@@ -68,7 +68,7 @@ function SearchBox(props: SearchBoxProps) {
     label: displayedTexts.placeholder,
     resultList: props.isListInUse ? { id: RESULT_LIST_ID, activeOption: props.activeOption } : undefined,
     placeholder: disabled ? 'Search disabled - no open document found' : displayedTexts.placeholder,
-    onSearchTermsClear: () => operations.clearResults(),
+    onSearchTermsClear: operations.clearResults,
     onSearchResultsClear: operations.clearResults,
   };
   if (searchType === 'library') {
