@@ -24,7 +24,7 @@ export function createCitationMatcher(library: IdentityLibrary) {
     some === others ||
     (some.length === others.length && some.every((pub, place) => isSameCitation(pub, others[place]!)));
 
-  return { findCited, isSameCitation, areEqualCitations };
+  return { findCited, areEqualCitations };
 }
 
 export type CitationMatcher = ReturnType<typeof createCitationMatcher>;

@@ -6,7 +6,7 @@ import { dialogTheme } from '../Dialog/Dialog.theme';
 import type { DialogStateContainer } from '../DialogStateContainer';
 import { activeChannelSelector, channelListOpenSelector, listInUseSelector } from '../dialogSelectors';
 import type { DialogState, SearchChannel } from '../dialogState';
-import type { ResultRow } from '../resultRows';
+import { dialogResultRowsSelector, type ResultRow } from '../resultRows';
 import { withDialogState } from '../withDialogState';
 import { AnonymousModeMessage } from './AnonymousModeMessage';
 import { ChannelHeading, getOtherSources } from './ChannelHeading';
@@ -119,9 +119,10 @@ export const ChannelListContainer = withDialogState(
   (state, operations) => ({
     isOpen: channelListOpenSelector(state),
     isAllChosen:
-      operations.getRows().length === 0 && state.searchResults.some(({ results }) => results.length > 0),
-    isInUse: listInUseSelector(state, operations.getRows()),
-    rows: operations.getRows(),
+      dialogResultRowsSelector(state).length === 0 &&
+      state.searchResults.some(({ results }) => results.length > 0),
+    isInUse: listInUseSelector(state),
+    rows: dialogResultRowsSelector(state),
     channel: activeChannelSelector(state),
     operations,
     activeReference: state.activeReference,
