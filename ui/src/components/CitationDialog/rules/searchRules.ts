@@ -101,11 +101,5 @@ export const clearSearch =
  * Clears the results and empties the field. If `searchObject` is given, its text stays in the field, although it is not
  * worth a search.
  */
-export const clearResults =
-  (searchObject?: SearchObject): Rule =>
-  (state) => {
-    const { searchResults, awaitsAnswer, searchStatus, channelListOpen } = state;
-    const isClear = !awaitsAnswer && !channelListOpen && searchResults.length === 0 && searchStatus === 'ok';
-    const set: Rule = () => ({ changes: { searchObject, returnsText: false } });
-    return isClear ? set(state) : inTurn(set, clearSearch())(state);
-  };
+export const clearResults = (searchObject?: SearchObject): Rule =>
+  inTurn(() => ({ changes: { searchObject, returnsText: false } }), clearSearch());
