@@ -21,10 +21,9 @@ const showFirstPage =
     // A row that the user has marked since typing the last letter stays marked, although the list was that of an
     // earlier text.
     const marked = isRepeated || isRowChosen ? findMarked(state, next) : -1;
-    const ahead = Math.min(state.rowsAhead, Math.max(0, dialogResultRowsSelector(next).length - 1));
-    const activeReference = marked < 0 ? firstMarked(next) + ahead : marked;
+    const activeReference = marked < 0 ? firstMarked(next) : marked;
     return inTurn(
-      () => ({ changes: { ...next, activeReference, isRowChosen: isRowChosen || ahead > 0 } }),
+      () => ({ changes: { ...next, activeReference } }),
       isRepeated && activeReference > 0 ? call('forceRowToView', activeReference) : keep,
       // An early Enter was meant for the marked work, which is not in the new list.
       isRowChosen && marked < 0 ? dropEnter : keep,

@@ -52,7 +52,6 @@ const search = inTurn(
       searchQuery: getSearchTerms(state.searchObject),
       searchNumber: state.searchNumber + 1,
       searchPage: 1,
-      rowsAhead: 0,
       isRowChosen: false,
       ...activeRow(firstMarked(state)),
     },
