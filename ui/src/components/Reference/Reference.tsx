@@ -154,7 +154,7 @@ export const Reference = memo(function Reference(props: ReferenceProps) {
   const written = useMemo(() => writeReference(props, texts), [reference, searchTerms, texts]);
   const { title, authors, source, year, citedBy, snippets, typeName } = written;
 
-  const toggleAbstract = () => setShowAbstract((shown) => !shown);
+  // Reports a change only after it is drawn, because the owner then measures the new height.
   const reported = useRef(isInitiallyOpen);
   useLayoutEffect(() => {
     if (reported.current === showAbstract) return;
@@ -163,7 +163,7 @@ export const Reference = memo(function Reference(props: ReferenceProps) {
   });
   const handleToggle = (event: MouseEvent) => {
     event.stopPropagation();
-    toggleAbstract();
+    setShowAbstract((shown) => !shown);
   };
 
   const hasSource = isSet(source);

@@ -2,6 +2,7 @@ import { css, type StyleProps, styled, uiConstants } from '../../styleKit';
 import { ButtonUnstyled } from '../Button/Button';
 import { ElementNoDrag } from '../ElementNoDrag/ElementNoDrag';
 import { getFontSize, getLineHeight } from '../Text/Text.theme';
+import { bareInput } from '../utils/bareInput';
 import { InputAutoFocus } from './InputAutoFocus';
 import { type TextInputVariant, textInputTheme } from './TextInput.theme';
 
@@ -87,14 +88,7 @@ export const Wrapper = styled(ElementNoDrag, {
 export const Input = styled(InputAutoFocus, { shouldForwardProp: (name) => !ownProps.has(name) })<FieldLook>`
   flex: 1;
   min-width: 0;
-  margin: 0;
-  padding: 0;
-  border: 0;
-  outline: none;
-  background: inherit;
-  color: inherit;
-  font: inherit;
-  line-height: inherit;
+  ${bareInput}
   cursor: inherit;
   &::placeholder {
     opacity: 1;
