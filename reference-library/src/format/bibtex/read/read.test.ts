@@ -31,7 +31,7 @@ test('entries are found however they are written', () => {
     ['@book(a, title = {A (b)})', 'A (b)'],
     ['@misc{,title={A}} @misc{title={B}}', 'A B'],
     ['@misc{key title = {A}, year = 2020}', 'A'],
-    ['free @text\n@preamble{"\\foo"}\n@misc{a, title = {A}}\n@unknown{b, title = {B}}', 'A B'],
+    ['free @text\n@preamble{"\\foo"}\n@misc{a, title = {A}}\n@unknown{ b, title = {B}}', 'A B'],
     ['@misc{a, abstract = {\n@example.org\n@media {print}\n@unknown {word}}, title = {A}}\n@unknown{b}', 'A'],
     ['@control{a, title = "0"}\n@note{b, note = {B}}\n@xdata{c, title = {C}}\n@unknown{d, title = {D}}', 'D'],
     ['@misc{a, title = {A}} title = {after the entry}\n% @misc{b, title = {B}}', 'A'],
