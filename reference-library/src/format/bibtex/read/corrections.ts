@@ -1,4 +1,4 @@
-import { checkValidityOfISSN, nameArchive } from '@reflorium/shared';
+import { checkValidityOfISSN } from '@reflorium/shared';
 import { parseDate } from '../../../library/dates';
 import { addXref } from '../../../library/links';
 import { getPubType } from '../../../library/types';
@@ -87,18 +87,12 @@ function readJournal(record: Draft, entry: RawEntry): void {
   else record.journal &&= record.journal.replace(joinedWords, (found) => (found === '.' ? '. ' : found));
 }
 
-/** What was published as an address only is a page, unless it stands in a journal or is known for something else. */
+/** Moves an address to the other addresses. */
 function readHowPublished(record: Draft): void {
   const address = record.howpublished?.trim();
   if (!address || !/^(?:https?|ftp):\/\/\S+$/.test(address)) return;
   record.url!.push(address);
   delete record.howpublished;
-  if (!record.journal && record.pubtype === 'RF_MISC') record.pubtype = 'RF_WEBSITE';
-}
-
-/** A page of an archive is a preprint. */
-function readArchivePage(record: Draft): void {
-  if (record.pubtype === 'RF_WEBSITE' && nameArchive(record.archivePrefix)) record.pubtype = 'RF_PREPRINT';
 }
 
 /** Where nothing else tells where a work is found, "Available at http://..." does. */
@@ -162,7 +156,6 @@ export const corrections: readonly ((record: Draft, entry: RawEntry) => void)[] 
   splitDois,
   readJournal,
   readHowPublished,
-  readArchivePage,
   findAddress,
   placeNumber,
   tidyBookTitles,

@@ -337,6 +337,11 @@ test('entry types and the fields that depend on them', () => {
     ['misc', 'howpublished = {\\url{http://a.b}}', { pubtype: 'RF_WEBSITE', url: ['http://a.b'] }],
     [
       'misc',
+      'howpublished = {\\href {http://a.b} {\\texttt{http://a.b}}}, organization = {WHO}',
+      { pubtype: 'RF_WEBSITE', url: ['http://a.b'], publisher: 'WHO' },
+    ],
+    [
+      'misc',
       'howpublished = {Self}, note = {Accessed: 2020-5-7}',
       { accyear: '2020', accday: '7', howpublished: 'Self' },
     ],
