@@ -9,6 +9,7 @@ import { removeControlChars } from '../../runtime/strings';
 import { writeField } from './fieldWriters';
 import type { Annotation, Annotations, CslItem, CslWriteOptions } from './item';
 import { applyPostModifications, applyPreModifications, readStyleConfig } from './styleRules';
+import { tidyItem } from './tidyItem';
 import { settleType } from './workTypes';
 
 export { _add_citeproc_abbrev } from './fieldWriters';
@@ -139,7 +140,8 @@ export function toCSL(record: Pub, options: CslWriteOptions): CslItem | undefine
   if (options.extraKeys) map = new Map([...map, ...options.extraKeys.map((key) => [key, key] as const)]);
   const item: CslItem = { type };
   applyMapping(record, item, map, options.prefixSuffix, annotations, options.lang);
-  settleType(record, item, options.lang);
+  settleType(record, item);
+  tidyItem(record, item, options.lang);
   const own = record as Pub & { online_source?: unknown };
   checkUrlAndDOI(
     record,
