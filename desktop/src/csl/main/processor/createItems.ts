@@ -5,12 +5,12 @@ import { getReferenceId } from '../../common/getReferenceId';
 import type { ClusterForCsl } from '../../common/types';
 import { fitToStyle, type StyleTraits } from './fitToStyle';
 
-/** No title or name is longer. Over a crafted one the processor would take minutes, and no document be formatted. */
+/** Longer texts are cut. No real title or name is longer, but the processor would need minutes for a crafted one. */
 export const longestText = 2000;
-/** These are long, and printed as they stand. */
+/** Fields that are never cut. They may be long, and styles print them unchanged. */
 const longFields = new Set(['abstract', 'note']);
 
-/** Of a text with several lines some styles print the first alone, and others none of the blanks between. */
+/** Cuts long texts and joins lines. Some styles would print only the first line, others no blank between the lines. */
 function trimTexts(pub: DocPub, text: string): DocPub {
   if (text.length <= longestText && !/\\[rn]/.test(text)) return pub;
   return JSON.parse(text, (name, value) =>
@@ -20,13 +20,13 @@ function trimTexts(pub: DocPub, text: string): DocPub {
   );
 }
 
-/** Some styles print the jurisdiction as it stands, and its key, such as "us:ak", says nothing to a reader. */
+/** Replaces the key of a jurisdiction, such as "us:ak", with its name, because some styles print it unchanged. */
 function nameJurisdiction(item: CslItem): CslItem {
   const known = jurisdictions.get(String(item.jurisdiction));
   return known ? { ...item, jurisdiction: known.name.split('|').at(-1) } : item;
 }
 
-/** The reference as the processor takes it. `text` is the same reference, written down. */
+/** Returns the processor's item for a reference. `text` is the same reference as JSON. */
 export function writeItem(
   pub: DocPub,
   includeDOI: boolean,
@@ -37,24 +37,25 @@ export function writeItem(
   const write = (pubtype = record.pubtype) =>
     doWrite({ ...record, pubtype }, { includeDOI, lang, noDataBackup: true });
   try {
-    // A document may hold a type that this version does not know.
+    // A document may contain a type that this version doesn't know.
     return nameJurisdiction(write() ?? (write('RF_MISC') as CslItem));
   } catch (error) {
-    // One reference must not stop all others of the document.
+    // An error in one reference must not affect the others.
     console.error('A reference can’t be written for the citation processor', error);
     return { id: record._id, type: 'document', title: String(pub.title ?? '') };
   }
 }
 
 interface KeptItem {
-  /** The reference that it was made of. */
+  /** The reference as JSON. */
   text: string;
   item: CslItem;
 }
 
 /**
- * The references of a document as the processor takes them, in the order of their first citations. Each stays the same
- * object until it changes. Copies may differ for a while: the one that was changed last counts, and goes on counting.
+ * Creates a function that returns the items of a document's references, in the order of their first citations. An item
+ * stays the same object until it changes. Citations may have different copies of a reference. The copy that was changed
+ * last is used, also in later calls.
  */
 export function createItems(
   includeDOI: boolean,
@@ -65,7 +66,7 @@ export function createItems(
   const style: StyleTraits = { ...uses, isApa, locale };
   let items = new Map<string, KeptItem>();
 
-  /** Much of a reference is nothing to its citations, such as labels and what the user has noted on it. */
+  /** Returns the known item if citations look the same, for example after a change to labels or notes. */
   function renew(known: KeptItem | undefined, text: string, pub: DocPub): KeptItem {
     if (known?.text === text) return known;
     const item = writeItem(pub, includeDOI, text, locale);
