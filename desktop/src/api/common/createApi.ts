@@ -18,7 +18,7 @@ function reportServerFailure(error: ApiError, _result: ApiResult, hide: (text: s
   }
 }
 
-export interface StoreOfClients {
+interface StoreOfClients {
   getState(): RootState;
   dispatch(action: AppAction): unknown;
 }

@@ -7,7 +7,7 @@ import { phrase } from '../../phrases/common/phrase';
 
 const SHOWN_LENGTH = 1500;
 
-export interface FatalErrorOptions {
+interface FatalErrorOptions {
   isLaunching: boolean;
   showLogFile(): void;
 }

@@ -28,7 +28,7 @@ export interface CrashReports {
   receivePageReport(report: PageReport): Promise<void>;
 }
 
-export interface CrashReportServices {
+interface CrashReportServices {
   logFile: Pick<LogFile, 'tailLogFile'>;
   showLogFile(): void;
 }

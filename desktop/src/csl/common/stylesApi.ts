@@ -22,5 +22,3 @@ export const createStylesApi = (client: ApiClient) => ({
   getStyle: (id: string) => client.get<CslStyle>(stylePath(id)),
   getCustomStyle: (id: string, apiKey: string) => client.get<CslStyle>(stylePath(id), { api_key: apiKey }),
 });
-
-export type StylesApi = ReturnType<typeof createStylesApi>;

@@ -4,7 +4,7 @@ import { defineAction } from '../../store/common/defineAction';
 
 export type Ownership = 'library' | 'local';
 export type OwnershipOption = 'cancel' | 'document' | 'library';
-export type ExportFormat = 'bibtex' | 'ris';
+type ExportFormat = 'bibtex' | 'ris';
 
 const exportFormats: ReadonlyMap<string, ExportFormat> = new Map([
   ['ris', 'ris'],

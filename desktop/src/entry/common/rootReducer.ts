@@ -1,11 +1,12 @@
 import { combineReducers } from '@reduxjs/toolkit';
 import { docSettings } from '../../activeDocument/common/state';
+import type { PlatformId } from '../../app/common/platform';
 import { autoUpdaterSlice, type UpdaterState } from '../../autoUpdater/common/state';
 import { type ClusterState, cluster } from '../../cluster/common/state';
 import { type ConversionState, conversion } from '../../conversion/common/state';
 import { type ScreenState, screen } from '../../displays/common/state';
 import { type GeneralSettingsState, generalSettingsSlice } from '../../globalShortcut/common/state';
-import type { DocSettings, LocalSettings, PlatformId } from '../../localSettings/common/getDefaultSettings';
+import type { DocSettings, LocalSettings } from '../../localSettings/common/getDefaultSettings';
 import { createLocalSettingsSlice } from '../../localSettings/common/state';
 import { type AppNotification, notificationsSlice } from '../../notifications/common/state';
 import { type SearchState, search } from '../../search/common/state';

@@ -1,7 +1,7 @@
 import createSagaMiddleware from 'redux-saga';
+import type { PlatformId } from '../../app/common/platform';
 import type { Bridge } from '../../bridge/main/bridge';
 import { pushTo } from '../../bridge/main/bridge';
-import type { PlatformId } from '../../localSettings/common/getDefaultSettings';
 import { logger } from '../../logger/common/logger';
 import type { ActionSource } from '../../store/common/defineAction';
 import { createRelayMiddleware } from '../../store/common/relay';

@@ -1,5 +1,5 @@
 /** The keys of the build's environment table. Those after the first eight may be missing. */
-export type EnvironmentKey =
+type EnvironmentKey =
   | 'RF_ENV'
   | 'API_URL'
   | 'CONTENT_URL'
@@ -31,7 +31,7 @@ export function getEnvVar(key: EnvironmentKey, fallback?: string): string {
 }
 
 const environmentNames = ['development', 'test', 'staging', 'production'] as const;
-export type EnvironmentName = (typeof environmentNames)[number];
+type EnvironmentName = (typeof environmentNames)[number];
 
 function readEnvironmentName(): EnvironmentName {
   const name = getEnvVar('RF_ENV');

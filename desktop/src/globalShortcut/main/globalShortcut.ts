@@ -14,7 +14,7 @@ import { canBeShortcut } from '../common/canBeShortcut';
 import { isKey } from '../common/keyHelpers';
 import { isEditingGlobalShortcut } from '../common/selectors';
 
-export interface GlobalShortcutServices {
+interface GlobalShortcutServices {
   store: AppStore;
   bridge: Bridge;
   windowManager: Pick<WindowManager, 'getWindowWebContentsOrThrow' | 'setTrayAccelerator'>;

@@ -1,4 +1,4 @@
-export type PlatformId = 'mac' | 'win';
+import type { PlatformId } from '../../app/common/platform';
 
 /** The recorded key combination that opens the citation dialog from anywhere. */
 export interface GlobalShortcutRecord {

@@ -1,5 +1,5 @@
+import type { PlatformId } from '../../app/common/platform';
 import { getEnvVar } from '../../environment/common/environment';
-import type { PlatformId } from '../../localSettings/common/getDefaultSettings';
 
 const supportEmail = getEnvVar('SUPPORT_EMAIL', 'support@reflorium.example');
 const swiftRuntimeUrl = getEnvVar('SWIFT_RUNTIME_URL', 'https://support.apple.com/kb/DL1998');

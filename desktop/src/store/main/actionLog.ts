@@ -25,7 +25,7 @@ const detailsByType = new Map(
   Object.entries(details) as [string, (payload: unknown) => readonly unknown[]][],
 );
 
-export function describeAction(action: AppAction): string {
+function describeAction(action: AppAction): string {
   const payload = 'payload' in action ? action.payload : undefined;
   return ['[ACTION]', action.type, ...(detailsByType.get(action.type)?.(payload) ?? [])].join(' ');
 }

@@ -73,7 +73,7 @@ export type ModalProps = { [T in ModalType]: ModalPropsOf<T> }[ModalType];
 /** The reference editors. The user works in other windows beside them. */
 type EditorProps = ModalPropsOf<'ADD_PUB'> | ModalPropsOf<'EDIT_PUB'>;
 
-export interface WindowState {
+interface WindowState {
   viewState: ViewState;
 }
 

@@ -43,7 +43,7 @@ import type { MenuServices } from './menuTemplates';
 import { returnFocus } from './returnFocus';
 import { composeReactAppUrl, getBrowserWindowOptions } from './windowOptions';
 
-export interface WindowManagerServices extends MenuServices {
+interface WindowManagerServices extends MenuServices {
   store: AppStore;
   bridge: Bridge;
   word: Pick<WordServices, 'citing' | 'runWordMacro'>;

@@ -34,7 +34,7 @@ import { handleSinglePurposeRequest, type RequestServices } from './requestField
 import { receiveUpload } from './uploads';
 import { trackWordRequest } from './wordTracking';
 
-export interface HandlerServices extends RequestServices {
+interface HandlerServices extends RequestServices {
   api: Pick<Api, 'isOnline'>;
   trackEvent: Analytics['trackEvent'];
   citing: Citing;

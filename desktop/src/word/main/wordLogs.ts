@@ -16,7 +16,7 @@ const readLines = (text: string): string =>
     .reduce((read, [entity, character]) => read.replaceAll(entity, character), text.replaceAll('\r', '\n'))
     .replaceAll(' - ', ' - VBA: ');
 
-export interface WordLogPiece {
+interface WordLogPiece {
   text: string;
   isFirst: boolean;
   isLast: boolean;

@@ -21,7 +21,7 @@ export async function findInstalledFiles(folder: string, kind: FolderKind): Prom
     .map(({ name }) => join(folder, name));
 }
 
-export type InstalledState = 'latest' | 'different' | 'access-denied' | 'folder-missing' | null;
+type InstalledState = 'latest' | 'different' | 'access-denied' | 'folder-missing' | null;
 
 const stateByError = new Map<unknown, InstalledState>([
   ['EACCES', 'access-denied'],

@@ -7,8 +7,7 @@ import { createAnswerReader } from './answerReader';
 
 export const getBridgePath = () => getResourcePath('bin', platform === 'mac' ? 'rf-mac' : 'rf-win.exe');
 
-export const startBridge = (): ChildProcessWithoutNullStreams =>
-  spawn(getBridgePath(), [], { windowsHide: true });
+const startBridge = (): ChildProcessWithoutNullStreams => spawn(getBridgePath(), [], { windowsHide: true });
 
 const startLine = '{"message":"word-bridge-started"}';
 
