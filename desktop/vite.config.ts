@@ -4,7 +4,7 @@ import { defineConfig, type EnvironmentOptions, type Plugin } from 'vite';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-/** What runs on Node: the back end, and each thread or process that it starts, by its place in the built program. */
+/** The scripts that run on Node, by output path: the back end, and the threads and processes that it starts. */
 const backEnd = {
   'main/main': at('src/entry/main.ts'),
   'main/worker-csl': at('src/csl/main/cslWorker.ts'),
@@ -12,13 +12,13 @@ const backEnd = {
   'main/worker-references': at('src/library/main/referenceFiles/worker.ts'),
 };
 
-/** A preload script may load nothing but Electron, so each is built by itself into one file. */
+/** Each preload script is built separately into one file, because it can import nothing except Electron. */
 const preloads = {
   preload: at('src/entry/preload.ts'),
   webAppPreload: at('src/entry/webAppPreload.ts'),
 };
 
-/** These stay packages beside the built program: they hold binaries, look for files of their own, or are for developers. */
+/** The packages that are not bundled: they contain binaries, look for their own files or are only for developers. */
 const external = ['electron', 'libsql', 'electron-devtools-installer'];
 
 const forNode = (input: Record<string, string>, format: 'es' | 'cjs'): EnvironmentOptions => ({
@@ -37,13 +37,13 @@ const forNode = (input: Record<string, string>, format: 'es' | 'cjs'): Environme
         format,
         entryFileNames: format === 'es' ? '[name].js' : 'preload/[name].cjs',
         chunkFileNames: 'main/[name]-[hash].js',
-        codeSplitting: format === 'es' && undefined,
+        codeSplitting: format === 'es' ? undefined : false,
       },
     },
   },
 });
 
-/** The page has the environment table before any code of its own runs. */
+/** Makes the page load the environment table before its own code, and renames it to index.html. */
 const page: Plugin = {
   name: 'page',
   applyToEnvironment: (environment) => environment.name === 'client',

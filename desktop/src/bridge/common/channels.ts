@@ -14,8 +14,8 @@ import type { TrackEventKey } from '../../mixpanel/common/trackEvents';
 import type { ProxyCredentialsReply } from '../../proxy/common/ProxyCredentialsReply';
 
 /*
- * All channels between the pages and the back end. Each is written as a function: its parameters are the values that are
- * sent, and its result is the answer.
+ * All channels between the pages and the back end. Each is written as a function: its parameters are the values that
+ * are sent, and its result is the answer.
  */
 
 /** From a page, which is blocked until it has the answer. Only for values that never change during a run. */
