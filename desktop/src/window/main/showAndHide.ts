@@ -1,7 +1,7 @@
-import { delay, put, race, type SagaGenerator, select, take } from 'typed-redux-saga';
+import { delay, put, race, type SagaGenerator, take } from 'typed-redux-saga';
 import { platform } from '../../app/common/platform';
-import type { RootState } from '../../entry/common/rootReducer';
 import { logger } from '../../logger/common/logger';
+import { selectState } from '../../store/main/selectState';
 import { updateUiAction } from '../../view/common/actions';
 import { reactWindowRenderedAction, updateWindowViewStateAction } from '../common/actions';
 import { isWindowVisible } from '../common/selectors';
@@ -39,7 +39,7 @@ function* waitForWindowRender(windowType: WindowType): SagaGenerator<void> {
 export function* showWindow(windowManager: WindowManager, windowType: WindowType): SagaGenerator<void> {
   const window = windowManager.getBrowserWindow(windowType);
   if (!window) return;
-  const isOpening = !isWindowVisible(yield* select((state: RootState) => state), windowType);
+  const isOpening = !isWindowVisible(yield* selectState(), windowType);
   if (isOpening) yield* put(updateWindowViewStateAction({ opening: true }, windowType));
   const alreadyShown = window.isVisible();
   if (!alreadyShown) {

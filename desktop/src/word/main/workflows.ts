@@ -5,10 +5,10 @@ import { logToBugsnag } from '../../bugsnag/common/logToBugsnag';
 import { clearClusterAction } from '../../cluster/common/actions';
 import { getConversion } from '../../conversion/common/selectors';
 import { endConversion } from '../../conversion/main/endConversion';
-import type { RootState } from '../../entry/common/rootReducer';
 import { getDefaultCitationStyle } from '../../localSettings/common/selectors';
 import { isAuthenticated } from '../../session/common/selectors';
 import type { Worker } from '../../store/main/runWorkflows';
+import { selectState } from '../../store/main/selectState';
 import { changeViewAction, updateConnectionStatusAction, updateUiAction } from '../../view/common/actions';
 import { getView } from '../../view/common/selectors';
 import { closeWindowAction } from '../../window/common/actions';
@@ -55,7 +55,7 @@ export const documentChanged: Worker<'DOCUMENT_CHANGED'> = function* (
     if (converted.step === 'CONVERTING') word.updatePluginState('INACTIVE');
     else endConversion(store);
   }
-  const state = yield* select((state: RootState) => state);
+  const state = yield* selectState();
   const docId = getActiveDocId(state);
   const view = getView(state);
   if (isOnOpenSearchBox(state) && !isSearchBoxEnabled(state) && openDocIds.length > 0) {
