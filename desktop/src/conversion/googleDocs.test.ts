@@ -124,7 +124,7 @@ test('an upload that fails leaves no file behind', async () => {
   await userWord.close(thesis);
 });
 
-test('links whose works the service does not know', async () => {
+test('links to unknown works are reported and stay unchanged', async () => {
   const link = (path: string) => ({ code: ` HYPERLINK "http://content.test/c/${path}" `, text: '(old)' });
   const record = {
     _id: 'ek',

@@ -12,7 +12,7 @@ type Entry = typeof import('./main');
 const dataFolder = mkdtempSync(join(tmpdir(), 'reflorium-test-'));
 const readLog = () => readFileSync(join(dataFolder, 'reflorium-logs.txt'), 'utf8');
 
-test('both pages know the program and write into its log, which is kept to the last line', async () => {
+test('both pages know the program and write to its log, which is complete to the last line', async () => {
   const desktop = await startTestDesktop<Entry>({ dataFolder, environment: { RF_PLATFORM: 'win' } });
   try {
     const facts = await desktop.run(({ electron: { app } }) => [app.getVersion(), app.getAppPath()]);
@@ -39,7 +39,7 @@ test('both pages know the program and write into its log, which is kept to the l
   expect(log).not.toContain('failed');
 });
 
-test('goes on without the endpoint when its port is taken, and ends on an interrupt', async () => {
+test('starts without the endpoint if its port is taken, and ends on an interrupt', async () => {
   const other = createServer((_request, response) => response.end()).listen(0, '127.0.0.1');
   await once(other, 'listening');
   const { port } = other.address() as AddressInfo;

@@ -20,7 +20,7 @@ afterEach(() => void vi.clearAllMocks());
 const answerWith = (body: string, status = 200) =>
   fetch.mockImplementation(async () => new Response(body, { status }));
 
-test('a query is written as every server reads it', () => {
+test('a query is encoded in a way that all servers understand', () => {
   expect(getUrlWithQuery('works')).toBe('works');
   expect(
     getUrlWithQuery('works', {
@@ -83,7 +83,7 @@ test('only the refusal of the key signs out, and only failures of the service ar
   ]);
 });
 
-test('requests carry the headers and bodies that the service wants', async () => {
+test('requests have the headers and bodies that the service requires', async () => {
   const lastRequest = () => {
     const [address, options] = fetch.mock.lastCall!;
     return [options?.method, address, Object.fromEntries(new Headers(options?.headers)), options?.body];

@@ -79,7 +79,7 @@ it('logs the messages of the channels that are served by then', async () => {
   expect(verbose.mock.calls).toEqual([['[IPC] Main received event from React:', 'externalLinkOpen']]);
 });
 
-it('pushes to a page if there is one', async () => {
+it('sends a message to a page only if the page exists', async () => {
   const { webContents, frame } = await openPage('MAIN');
   pushTo(webContents, 'socketCreateToRenderer', 'key');
   pushTo(null, 'socketDestroyToRenderer');

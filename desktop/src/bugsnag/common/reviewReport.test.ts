@@ -16,7 +16,7 @@ test('errors of an offline computer are not reported', () => {
   expect(reviewReport(reportOf(new Error(), 'net::ERR_CERT_INVALID'), true).send).toBe(true);
 });
 
-test('a report carries the records of its causes, files by one name everywhere, and groups those of the template', () => {
+test('a report contains the data of its causes and the same file names on all computers, and errors of the template are grouped', () => {
   const extra = { msg: 'Down', status: 500, details: { table: 'Library' } };
   const error = new SyncError('Sync failed', { cause: new BackendError(extra) });
   const file = 'C:\\Users\\ada\\Reflorium\\resources\\app\\dist\\main\\main.js';

@@ -129,7 +129,7 @@ it.each<[string, DocPub[], DocPub[], boolean, unknown[]]>([
   expect([first.mergeWith(next), next.shouldBeRemoved, cited(first)]).toEqual([merges, merges, expected]);
 });
 
-test('a reference is replaced where its library id stands first', () => {
+test('a reference is replaced by its library id', () => {
   const field = cluster(pub('a'), cite(pub('b'), '7'));
   expect(field.replacePub('lib-b', pub('n'))).toBe(true);
   expect([cited(field), field.sendFullUpdate]).toEqual([

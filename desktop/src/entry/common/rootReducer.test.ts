@@ -124,7 +124,7 @@ test.each<[string, AppAction[], (state: RootState) => unknown, unknown]>([
   expect(select(reduce(...list))).toEqual(expected);
 });
 
-test('what no slice handles leaves the state itself', () => {
+test('an action that no slice handles returns the same state object', () => {
   for (const action of [
     actions.updateLocalSettingsAction({ themeName: 'desktop-dark' }),
     actions.searchLookupAction('cats', ['author']),
@@ -136,7 +136,7 @@ test('what no slice handles leaves the state itself', () => {
   }
 });
 
-test('a citation is being inserted from the search box and from the settings behind it', () => {
+test('a citation counts as being inserted in the search box and in the settings opened from there', () => {
   const open = [
     actions.setDocSettingsAction({ ...initial.docSettings, docId: '1' }),
     actions.updateConnectionStatusAction({ wordRunning: true, documentOpen: true }),
@@ -152,7 +152,7 @@ test('a citation is being inserted from the search box and from the settings beh
   expect(isSearchBoxEnabled(reduce(...open, closed))).toBe(false);
 });
 
-test('an account key is there for signed-in users only', () => {
+test('only signed-in users have an account key', () => {
   const anonymous = reduce(actions.loginSuccessAction(session));
   expect(() => getApiKeyOrThrow(initial)).toThrow('Getting session when user not signed in');
   expect(() => getApiKeyOrThrow(anonymous)).toThrow(

@@ -10,7 +10,7 @@ const chain = () => {
 };
 
 describe('ErrorWithCause', () => {
-  it('writes itself with its causes, down to the first that is no error of the program', () => {
+  it("converts itself and its causes to JSON, down to the first error that is not the program's own", () => {
     const { innermost, middle, outer } = chain();
     expect(JSON.parse(JSON.stringify(outer))).toEqual({
       name: 'AuthError',
@@ -37,12 +37,12 @@ describe('ErrorWithCause', () => {
     expect('cause' in error.toJSON()).toBe(length === 2);
   });
 
-  it('begins its stack with its own name and the place that made it', () => {
+  it('has a stack that begins with its own name and the place where it was created', () => {
     expect(chain().outer.stack).toMatch(/^AuthError: no session\n\s+at chain /);
   });
 });
 
-it('builds the messages that are not given', () => {
+it('some errors build their own messages', () => {
   expect(new DocProcessorCancelledError()).toMatchObject({
     name: 'DocProcessorCancelledError',
     message: 'Cancelled',
@@ -52,7 +52,7 @@ it('builds the messages that are not given', () => {
   );
 });
 
-it('turns values that JSON cannot hold into text', () => {
+it("converts values that JSON can't represent to text", () => {
   const loop: Record<string, unknown> = {};
   loop.self = loop;
   expect([serializeError({ a: 1 }), serializeError(loop), serializeError(undefined)]).toEqual([
@@ -62,7 +62,7 @@ it('turns values that JSON cannot hold into text', () => {
   ]);
 });
 
-it('formats a failure with its causes, and ends when one leads back to itself', () => {
+it('formats an error with its causes, and stops if they form a circle', () => {
   const { outer, middle, innermost } = chain();
   expect(formatError(outer)).toBe(
     [outer.stack, middle.stack, innermost.stack, 'never followed'].join('\nCaused by: '),

@@ -20,7 +20,7 @@ beforeEach(() => {
   recordedDesk.takenShortcuts.clear();
 });
 
-test('start-up waits 3 s for the name of the key, and the tray shows it whenever it comes', async () => {
+test('the start waits at most 3 s for the letter on the key, and the tray also shows it later', async () => {
   vi.useFakeTimers();
   const registered = globalShortcut.registerGlobalShortcut(stored);
   await vi.advanceTimersByTimeAsync(3000);

@@ -27,7 +27,7 @@ it.each([
   expect(lines).toContain('[REALM] Read/write check OK');
 });
 
-it('keeps what was set, and no account key in the log', () => {
+it('stores settings, and writes no account key into the log', () => {
   libraryModel.setLocalSettings({
     encryptedApiKey: 'c2VjcmV0',
     api_key: 'secret',
@@ -40,7 +40,7 @@ it('keeps what was set, and no account key in the log', () => {
   expect(lines.join()).not.toMatch(/secret|c2VjcmV0/);
 });
 
-it('goes on when the settings can’t be written', () => {
+it('continues if the settings can’t be written', () => {
   vi.spyOn(libraryModel, 'setLocalSettings').mockImplementation(() => {
     throw new Error('the disk is full');
   });

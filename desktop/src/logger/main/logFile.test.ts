@@ -40,7 +40,7 @@ it('writes each line at once, with its tags and without its metadata', () => {
   ]);
 });
 
-it('tells a nested failure with all its causes', () => {
+it('writes an error with all its causes', () => {
   openLogFile({ folder, toConsole: false });
   const cause = new SyncError('no answer', { cause: new TypeError('100%s refused') });
   logger.log.error(new AuthError('not signed in', { cause }), 'later');
@@ -88,14 +88,14 @@ it('keeps five files, the newest lines in the one without a number', () => {
   expect(logFile.tailLogFile(1000)).toBe(read('reflorium-logs1.txt') + read());
 });
 
-it('goes on in a file that an earlier run left', () => {
+it('continues the file of an earlier run', () => {
   writeFileSync(join(folder, 'reflorium-logs.txt'), 'earlier\n');
   const logFile = openLogFile({ folder, toConsole: false });
   logger.log.info('now');
   expect(withoutTimes(logFile.tailLogFile(1000))).toBe('earlier\n[INFO] now\n');
 });
 
-it('makes a deleted file anew when its tail is wanted', () => {
+it('creates a deleted file again when its end is read', () => {
   const logFile = openLogFile({ folder, toConsole: false });
   logger.log.info('gone');
   rmSync(logFile.getLogFilePath());

@@ -60,7 +60,7 @@ test.each<[NotificationContent, string]>([
   expect(read()).toBeNull();
 });
 
-test('a button takes its steps in order, and the notification before comes back', () => {
+test('a button runs its steps in order, and then the previous notification shows again', () => {
   dispatch(
     actions.addNotificationAction({ type: 'NETWORK_OFFLINE' }),
     actions.addNotificationAction({ type: 'INSTALL_WORD_FAILED', params: { installAction: 'install' } }),
@@ -71,7 +71,7 @@ test('a button takes its steps in order, and the notification before comes back'
   expect(read()).toBeNull();
 });
 
-test('the update goes before all else, unless only the program asked for it', () => {
+test('an update is shown before all other notifications, unless the program has checked for it by itself', () => {
   const progress = { total: 0, transferred: 0, delta: 0, bytesPerSecond: 0 };
   const at = (status: UpdaterState['status'], percent = 0, backgroundCheck = false) => {
     const update = { status, backgroundCheck, progress: { ...progress, percent } };
@@ -97,7 +97,7 @@ test('the update goes before all else, unless only the program asked for it', ()
   press('Dismiss');
 });
 
-test('the search box tells of a large sync, of the template, then of a missing document', () => {
+test('the search box shows a large sync first, then a problem with the template, then a missing document', () => {
   const word = (fields: Partial<WordStatus>) => {
     const status = { ...store.getState().wordPlugin.wordStatus, initialized: true, ...fields };
     dispatch(actions.wordStatusSet({ wordStatus: status }));

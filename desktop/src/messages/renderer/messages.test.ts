@@ -20,7 +20,7 @@ const press = ({ cancel, submit }: Message) =>
     return button && [button.label, ...pageCalls];
   });
 
-test('each button takes its steps in order', () => {
+test('each button runs its steps in order', () => {
   expect(press(get({ type: 'TIMEOUT_ERROR' }))).toEqual([
     ['Show log file', 'CLOSE_WINDOW', 'runWordCommand SendLogs'],
     ['Close', 'CLOSE_WINDOW'],
@@ -68,7 +68,7 @@ test('lists the citations that could not be converted, as far as there is room',
   ]);
 });
 
-test('an error has its own title or the usual one, and tells something even if its text is missing', () => {
+test('an error has its own title or the usual one, and a general text if its own is missing', () => {
   const error = (messageKey: string, showLogFileButton = false) => {
     const { title, body, submit } = get({ type: 'TEXT_ERROR', messageKey, showLogFileButton });
     return [title, body.split('\n')[0], submit?.label];

@@ -2,7 +2,7 @@ import { citeOptionNames } from '@reflorium/shared';
 import { expect, test } from 'vitest';
 import { TRACK_EVENT_LIST, type TrackEventKey } from './trackEvents';
 
-test('an event follows from its key, or says what its key does not', () => {
+test('the name and properties of an event follow from its key, unless the table lists them', () => {
   const ofCiteOptions = 2 * citeOptionNames.length;
   expect([
     TRACK_EVENT_LIST.size - ofCiteOptions,

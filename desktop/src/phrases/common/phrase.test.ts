@@ -23,7 +23,7 @@ describe('phrase', () => {
     ).toBe('1 reference exported to %{smart_count}$&.ris.');
   });
 
-  it('gives the default for a key without a text, else the key untouched', () => {
+  it('returns the default for a key without a text, or else the key itself', () => {
     expect(win('modal.titles.unexpected_error', { _: win('modal.header.error') })).toBe('Error');
     expect(win('modal.titles.macSwift5Error', { _: 'Error' })).toBe(
       'macOS Mojave 10.14.6 or later is required',
@@ -31,7 +31,7 @@ describe('phrase', () => {
     expect(win('modal.message.%{name}', { name: 'x' })).toBe('modal.message.%{name}');
   });
 
-  it('follows the words of each system', () => {
+  it('uses the terms of each operating system', () => {
     expect([mac('menu.tray.preferences'), mac('settings.general.title'), mac('menu.tray.signIn')]).toEqual([
       'Preferences...',
       'Preferences',

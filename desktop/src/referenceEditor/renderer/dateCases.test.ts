@@ -104,7 +104,7 @@ function isRight({ date: wanted }: DateCase, date: PubDate): boolean {
   return !form.freestyle && parts.every((part) => date[part] === wanted[part]);
 }
 
-test('dates are what those who wrote them meant', () => {
+test('dates are read as their authors meant them', () => {
   const rows = readCases<DateCase>('dates');
   const wrong = rows.flatMap((row) => {
     const others = readDates(row).filter((date) => !isRight(row, date));

@@ -15,7 +15,7 @@ describe('assertUnreachable', () => {
     expect(report).not.toHaveBeenCalled();
   });
 
-  it.each([null, undefined, []])('reports and gives the fallback %j, pointing at its caller', (fallback) => {
+  it.each([null, undefined, []])('reports the caller and returns the fallback %j', (fallback) => {
     expect(assertUnreachable(unknown, 'modal: Unknown', fallback)).toBe(fallback);
     const stack = (report.mock.calls[0]![0] as Error).stack!;
     expect(stack).toMatch(/^UnreachableError: modal: Unknown\n\s+at .*utils\.test\.ts/);

@@ -70,7 +70,7 @@ it('survives a request that fails or is broken off', async () => {
   expect(await send('POST', '/', {}, '<a/>')).toBe(200);
 });
 
-it('sets no limit to the time until the next request of a connection', async () => {
+it('never closes a connection that waits for the next request', async () => {
   const { headers } = await fetch(`http://127.0.0.1:${port}/test/ping`);
   expect([headers.get('connection'), headers.get('keep-alive')]).toEqual(['keep-alive', null]);
 });

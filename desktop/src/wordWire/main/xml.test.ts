@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { buildXml, parseXml } from './xml';
 
-it('reads texts as they are, records, lists and attributes', () => {
+it('reads texts without changing them, records, lists and attributes', () => {
   const xml = `<?xml version="1.0" encoding="UTF-16"?>
     <wordToReflorium>
       <flag>True</flag><count> 007 </count><empty/><blank>  </blank>
@@ -28,7 +28,7 @@ it.each(['', 'no XML', '<a>', '<a></b>', '<a/><b/>'])('refuses %j', (text) => {
   expect(() => parseXml(text)).toThrow('XML Parse Error');
 });
 
-it('writes what it can read again', () => {
+it('writes XML that it reads back unchanged', () => {
   const text = `<b>"R&D's"</b>\r\n\tend`;
   const xml = buildXml({ refloriumToWord: { a: [1, true], b: null, c: { d: `${text}\x0b\ud800` }, e: [] } });
   expect(xml).toMatch(/^<refloriumToWord><a>1<\/a><a>true<\/a><b><\/b><c><d>&lt;b&gt;/);
