@@ -5,14 +5,9 @@ import type { UserData } from '../../session/common/selectors';
 import type { FilePub } from '../common/fileReferences';
 import { getCiteMd5 } from './citeMd5';
 import { createReferenceServices } from './createReferenceServices';
-import {
-  createDocPubs,
-  createLocalDocPub,
-  type DocPubs,
-  diffToLibraryUpdate,
-  makeDocPubCopy,
-} from './docPubs';
+import { createDocPubs, createLocalDocPub, type DocPubs, diffToLibraryUpdate } from './docPubs';
 import { createDuplicateFinder } from './duplicates';
+import { makeDocPubCopy } from './makeDocPubCopy';
 
 const me: UserData = { userEmail: 'me@example.org', userId: 'me', userName: 'Me' };
 
