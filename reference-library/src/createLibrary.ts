@@ -7,21 +7,10 @@ import { prettyPrint } from './runtime/objects';
 import { utils } from './runtime/utils';
 import { singletons } from './singletons';
 
+// biome-ignore format: a list of names reads better filled than one a line
 const namespaces = [
-  ...['addon', 'attach', 'backend', 'bg', 'cb', 'cloud', 'crawling', 'cs', 'files', 'fg', 'format', 'iframe'],
-  ...[
-    'library',
-    'pdf',
-    'plugin',
-    'pop',
-    'vexa',
-    'scratch',
-    'target',
-    'test',
-    'upload',
-    'webimport',
-    'wizard',
-  ],
+  'addon', 'attach', 'backend', 'bg', 'cb', 'cloud', 'crawling', 'cs', 'files', 'fg', 'format', 'iframe',
+  'library', 'pdf', 'plugin', 'pop', 'vexa', 'scratch', 'target', 'test', 'upload', 'webimport', 'wizard',
   'write',
 ] as const;
 

@@ -1,6 +1,6 @@
 import type { AttachmentRecord } from '@reflorium/shared';
 import { memberOf } from '../../runtime/answerMembers';
-import { wait } from '../../runtime/remoteControl/answers';
+import { wait } from '../../runtime/hostCalls';
 import { CloudError } from '../cloudError';
 import { isErrorAnswer } from './abstractGoogleClient';
 import { createFolder, type Execute, filePath, isEmptyFolder, setTrashed } from './access';

@@ -4,7 +4,7 @@ import { type Computer, createComputer, openCloud } from '../../../test/cloudUse
 import type { LocalFileEntry } from '../../hostServices';
 import { _Google } from './google';
 
-vi.mock(import('../../runtime/remoteControl/answers'), async (original) => ({
+vi.mock(import('../../runtime/hostCalls'), async (original) => ({
   ...(await original()),
   wait: () => new Promise(setImmediate),
 }));

@@ -7,7 +7,7 @@ import { _Contacts } from './contacts';
 import { _GoogleProfile } from './googleProfile';
 
 const waits = vi.hoisted(() => [] as number[]);
-vi.mock(import('../../runtime/remoteControl/answers'), async (original) => ({
+vi.mock(import('../../runtime/hostCalls'), async (original) => ({
   ...(await original()),
   wait: async (milliseconds: number) => void waits.push(milliseconds),
 }));

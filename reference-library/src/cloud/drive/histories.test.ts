@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Computer, createComputer, openCloud } from '../../../test/cloudUser';
 import { _S3 } from '../service';
 
-vi.mock(import('../../runtime/remoteControl/answers'), async (original) => ({
+vi.mock(import('../../runtime/hostCalls'), async (original) => ({
   ...(await original()),
   wait: () => new Promise(setImmediate),
 }));

@@ -1,6 +1,6 @@
 import type { AttachmentRecord } from '@reflorium/shared';
 import type { LocalFileEntry } from '../../hostServices';
-import { answered, need } from '../../runtime/remoteControl/answers';
+import { answered, need } from '../../runtime/hostCalls';
 
 export interface LocalFile {
   blob: Blob;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Computer, createComputer, openCloud } from '../../../test/cloudUser';
 
-vi.mock(import('../../runtime/remoteControl/answers'), async (original) => ({
+vi.mock(import('../../runtime/hostCalls'), async (original) => ({
   ...(await original()),
   wait: () => new Promise(setImmediate),
 }));

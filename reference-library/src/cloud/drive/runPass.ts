@@ -1,7 +1,7 @@
 import type { AttachmentRecord } from '@reflorium/shared';
 import type { AttachmentListing } from '../../hostServices';
 import { memberOf } from '../../runtime/answerMembers';
-import { answered, need } from '../../runtime/remoteControl/answers';
+import { answered, need } from '../../runtime/hostCalls';
 import { CloudError } from '../cloudError';
 import { isBeingDownloaded, isDeleted } from '../records';
 import { askFile, getFiles, getFilesFromIds, getFilesRecursively, type Listing, report } from './access';

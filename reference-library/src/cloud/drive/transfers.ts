@@ -1,6 +1,6 @@
 import type { AttachmentRecord } from '@reflorium/shared';
 import type { DownloadedFile } from '../../hostServices';
-import { answered, need } from '../../runtime/remoteControl/answers';
+import { answered, need } from '../../runtime/hostCalls';
 import { generate } from '../../runtime/uuid';
 import { type Execute, report, setTrashed } from './access';
 import type { OwnChanges } from './changes';

@@ -7,7 +7,7 @@ import { _S3 } from '.';
 import { errorCodes } from './answers';
 import { chooseUploads, getListingLimit } from './chooseUploads';
 
-vi.mock(import('../../runtime/remoteControl/answers'), async (original) => ({
+vi.mock(import('../../runtime/hostCalls'), async (original) => ({
   ...(await original()),
   wait: () => new Promise(setImmediate),
 }));

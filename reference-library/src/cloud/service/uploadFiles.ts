@@ -1,6 +1,6 @@
 import { host } from '../../host';
 import type { LocalFileEntry } from '../../hostServices';
-import { answered, need, textOf, wait } from '../../runtime/remoteControl/answers';
+import { answered, need, textOf, wait } from '../../runtime/hostCalls';
 import { ellipsis, escapeXML } from '../../runtime/text';
 import { errorCodes } from './answers';
 import type { ListedAttachment } from './chooseUploads';

@@ -6,7 +6,7 @@ import {
   fillIdentifiers,
   rewriteUrls,
   storeCitationLinks,
-} from '../links/identifiers';
+} from './identifiers';
 import { fileIntoFolders, markIncomplete, writeCitekey, writeHashes, writeIdList } from './keys';
 import { cleanMarkup } from './markup';
 import { cleanNumbering, fillPages } from './numbering';

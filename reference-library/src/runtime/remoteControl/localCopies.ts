@@ -1,8 +1,8 @@
 import type { AttachmentRecord } from '@reflorium/shared';
 import { host } from '../../host';
 import type { LocalFileEntry } from '../../hostServices';
+import { answered, need, textOf } from '../hostCalls';
 import { callback } from '../objects';
-import { answered, need, textOf } from './answers';
 import { browser } from './tabs';
 
 export const downloadMessages = {

@@ -10,9 +10,10 @@ import {
   openAttachment,
 } from '../../library/attachments';
 import { getAttachment, getPdfAttachment } from '../../library/labels';
+import { answered, need, wait } from '../hostCalls';
 import type { PortMessage } from '../messenger';
 import { getTabId } from '../notices';
-import { answered, need, reply, replyWith, wait, within } from './answers';
+import { reply, replyWith, within } from './answers';
 import { checkIfLatestVersion, refreshShown, triggerDownloadToDisk } from './localCopies';
 import { browser, isOn, openFromCaller, showAddress, type TabRequest, type ViewResult } from './tabs';
 

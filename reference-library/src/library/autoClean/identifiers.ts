@@ -1,9 +1,9 @@
 import { identifiersWith, lazy, normalizeIdentifier, type Pub } from '@reflorium/shared';
 import { unique } from '../../runtime/array';
 import { getPaperReferences } from '../../runtime/features';
-import { repairText } from '../autoClean/repairText';
-import { addXref } from './additions';
-import { getCitedByLink, getSupportedRefDriver, links } from './links';
+import { addXref } from '../links/additions';
+import { getCitedByLink, getSupportedRefDriver, links } from '../links/links';
+import { repairText } from './repairText';
 
 const taken = identifiersWith('inLink');
 const numbered = identifiersWith('alternative');
