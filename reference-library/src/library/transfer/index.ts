@@ -1,4 +1,4 @@
-import { type AuthorName, getNames, type Pub, type PubDate } from '@reflorium/shared';
+import { type AuthorName, fieldNames, getNames, type Pub, type PubDate } from '@reflorium/shared';
 import { clone, isPlainRecord, merge } from '../../runtime/objects';
 import { interconvertString } from '../../runtime/strings';
 import { autoClean } from '../autoClean';
@@ -76,8 +76,6 @@ export function getVexaMatchPub(pub: Pub): Pub {
   };
 }
 
-const importedNames = ['author', 'editor', 'series_editor', 'translator', 'contributor'] as const;
-const importedDates = ['published', 'accessed', 'filed', 'originally_published', 'conference_date'] as const;
 const personParts = ['first', 'last', 'initials', 'jr', 'orcid'];
 const dateParts = ['day', 'literal', 'month', 'season', 'unparsed', 'year'];
 const ownMembers = ['image_url', 'imageurl', 'owner', '_compleDetailsCalled', '_pi_i'];
@@ -94,10 +92,10 @@ export function preparePubForImport(pub: Pub): Pub {
   for (const name of ['num_volumes', 'num_pages']) {
     if (isSet(record[name])) record[name] = String(record[name]);
   }
-  for (const field of importedNames) {
+  for (const field of fieldNames.author) {
     if (Array.isArray(record[field])) record[field] = getNames(record, field).map(plainName);
   }
-  for (const field of importedDates) {
+  for (const field of fieldNames.date) {
     if (!isPlainRecord(record[field])) continue;
     const date: PubDate = pickTexts(record[field], dateParts);
     if (Object.keys(date).length > 0) record[field] = date;
