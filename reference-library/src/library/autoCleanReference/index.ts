@@ -50,7 +50,7 @@ const steps: readonly ((pub: Pub) => void)[] = [
   fillJournal,
   cleanMarkup,
   dropUnknownKind,
-  (pub) => pruneEmptyValues(pub, ['s3_fingerprint']),
+  pruneEmptyValues,
   (pub) => {
     for (const attachment of pub.attachments ?? []) cleanAttachment(pub, attachment);
   },
