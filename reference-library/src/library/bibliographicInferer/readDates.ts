@@ -1,10 +1,8 @@
+import { englishMonths } from '../dates/names';
 import { around, type CitationText, type Piece } from './CitationText';
 import type { Numbers } from './readNumbers';
 
-const longNames = [
-  ...['january', 'february', 'march', 'april', 'may', 'june'],
-  ...['july', 'august', 'september', 'october', 'november', 'december'],
-];
+const longNames = englishMonths.map((name) => name.toLowerCase());
 const names = [...longNames, ...longNames.map((name) => name.slice(0, 3))];
 const month = `(?<month>${names.join('|')})`;
 
