@@ -29,6 +29,10 @@ describe('cleaning a name', () => {
       { first: 'Jean-Pierre', initials: 'JP' },
     ],
     [
+      { last: 'SMITH', first: 'AMY' },
+      { first: 'Amy', initials: 'A' },
+    ],
+    [
       { last: 'TOLKIEN', first: 'JRR' },
       { first: 'J R R', initials: 'JRR' },
     ],
@@ -75,8 +79,8 @@ describe('cleaning a name', () => {
       { last: 'McDonald', first: 'ʿAlī' },
     ],
     [
-      { last: 'ORTEGA Y GASSET', first: 'María Luz' },
-      { last: 'Ortega y Gasset', first: 'María Luz', initials: 'ML' },
+      { last: 'ORTEGA Y GASSET', first: 'M.ª Luz' },
+      { last: 'Ortega y Gasset', first: 'Mª Luz', initials: 'ML' },
     ],
     [
       { last: "DELL'ACQUA", first: 'john r.' },
