@@ -107,6 +107,7 @@ test('texts, numbers and names are normalized', () => {
       { year: '2020', month: 'Mar' },
       { published: { year: '2020', month: '3' }, year: undefined },
     ],
+    [{ published: '2020-03-04', year: 2020 }, { published: { year: '2020', month: '3', day: '4' } }],
     [{ published: '2019-03-04', year: 2020 }, { published: { year: '2020' } }],
     [{ incomplete: 1, title: 'a', force_complete: true }, { incomplete: 0 }],
     [{ starred: 1, author: ['Østby, A'] }, { subfolders: ['All Papers/O', 'Starred Papers'] }],
