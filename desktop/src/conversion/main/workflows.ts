@@ -75,7 +75,7 @@ function finishConversion(services: Services, type: ConversionType): void {
   document?.handleConversionSuccess(type);
   endConversion(store);
   if (!document || !type.startsWith('FROM_')) return;
-  const unread = document.getUnreadTexts();
+  const unread = document.getUnreadableTexts();
   if (unread.citations.length + unread.partial.length > 0) {
     store.dispatch(showModalAction({ type: 'CONVERSION_INCOMPLETE', conversionType: type, ...unread }));
   }

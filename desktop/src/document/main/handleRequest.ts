@@ -107,7 +107,7 @@ function initiateCitationRequest({ document, value, services: { store, word }, c
     store.dispatch(updateUiAction({ viewStatus: isUpdate ? 'update-citation' : 'insert-citation' }));
     repeatSearch(store);
   }
-  prefetchPubs(action, word).then(document.prepareSearch).then(document.formatAhead);
+  prefetchPubs(action, word).then(document.prepareSearch).then(document.readAhead);
 }
 
 /** Has Word send all citations while the user works in a dialog, and then end its action, so that the user can write on. */

@@ -2,6 +2,12 @@ import type { DocPub } from '@reflorium/shared';
 import { getReferenceId } from '../../../csl/common/getReferenceId';
 import type { ClusterForCsl } from '../../../csl/common/types';
 
+/** A citation with the text that Word shows. */
+interface Shown {
+  id: string;
+  text: string;
+}
+
 /** Returns all numbers in a text that could be works: 1, 2, 3 and 45 for "(1–3, p. 45)", but not the year 2020. */
 const readNumbers = (text: string): number[] =>
   [...text.matchAll(/(?<!\d)(\d{1,3})(?:[–-](\d{1,3}))?(?!\d)/g)].flatMap(([, from, to = from]) =>
@@ -9,13 +15,14 @@ const readNumbers = (text: string): number[] =>
   );
 
 /** Returns for each work the numbers that stand in every citation of it, the lowest first. */
-function findCandidates(document: readonly ClusterForCsl[], texts: ReadonlyMap<string, string>) {
+function findCandidates(document: readonly ClusterForCsl[], shown: readonly Shown[]) {
+  const texts = new Map(shown.map(({ id, text }) => [id, text]));
   const works = new Map<string, { pub: DocPub; numbers: number[] }>();
   for (const { id, pubs } of document) {
-    const shown = readNumbers(texts.get(id) ?? '').sort((a, b) => a - b);
+    const inText = readNumbers(texts.get(id) ?? '').sort((a, b) => a - b);
     for (const { _cite_options: _, ...pub } of pubs) {
       const known = works.get(getReferenceId(pub));
-      const numbers = known ? known.numbers.filter((one) => shown.includes(one)) : shown;
+      const numbers = known ? known.numbers.filter((one) => inText.includes(one)) : inText;
       works.set(getReferenceId(pub), { pub, numbers });
     }
   }
@@ -27,11 +34,8 @@ function findCandidates(document: readonly ClusterForCsl[], texts: ReadonlyMap<s
  * finds the old number of each work and returns a citation of all works in this order. If it is printed before all
  * others, these get their old numbers.
  */
-export function citeInOldOrder(
-  document: readonly ClusterForCsl[],
-  texts: ReadonlyMap<string, string>,
-): ClusterForCsl {
-  const works = findCandidates(document, texts);
+export function citeInOldOrder(document: readonly ClusterForCsl[], shown: readonly Shown[]): ClusterForCsl {
+  const works = findCandidates(document, shown);
   // The fewer numbers a work can have, the surer it is. In "[3, 45], [4]", the page is left over in the end.
   works.sort((a, b) => a.numbers.length - b.numbers.length);
   const order: DocPub[] = [];

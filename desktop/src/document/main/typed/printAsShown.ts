@@ -1,0 +1,104 @@
+import type { CiteOptions, DocPub } from '@reflorium/shared';
+import type { Cluster } from '../../../cluster/main/Cluster';
+import type { ClusterForCsl } from '../../../csl/common/types';
+import type { WordText } from '../../../csl/main/convertCslOutput';
+import type { DocSettings } from '../../../localSettings/common/getDefaultSettings';
+import type { Printer } from '../formatting/createPrinter';
+import type { DocumentAction } from '../transfer/documentAction';
+import { citeInOldOrder } from './oldNumbers';
+import { areRenumbered, normalizeText, type WordFields } from './wordFields';
+
+/** A citation whose text in Word the program hasn't read yet. */
+export interface Unread {
+  id: string;
+  text: string;
+  /** The references with the options from the citation's field. */
+  pubs: readonly DocPub[];
+  /** The text that another program had written there, if it is known. */
+  writtenText: string | undefined;
+}
+
+/** The texts that the program prints, by citation. */
+export type Texts = ReadonlyMap<string, WordText>;
+
+/** Prints the document. For the `changed` citations, `change` returns the options to use instead. */
+export type Print = (
+  changed?: readonly Unread[],
+  change?: (options: CiteOptions, at: number, one: Unread) => CiteOptions,
+) => Promise<Texts>;
+
+/**
+ * Returns the references that the citation's text stands for. Those of another program's citation come from the
+ * cluster, because Word's field doesn't hold them yet.
+ */
+function dataOf(cluster: Cluster, fields: WordFields): readonly DocPub[] {
+  const data = fields.getData(cluster.clusterId);
+  return data.length === 0 && cluster.isHandwritten ? cluster.getPubsWithCiteOptions() : data;
+}
+
+/** Returns the document's citations as they were when the unread texts were written. */
+function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFields): ClusterForCsl[] {
+  const all = [...clusters.values()];
+  const known = fields.document ?? [];
+  const ids = new Set(known.map(({ id }) => id));
+  // Count the notes without the new one, because "Ibid." must directly follow the note that it refers to.
+  const newNote = clusters.get(newClusterId)?.note_index || Number.POSITIVE_INFINITY;
+  const isAlone = all.filter(({ note_index }) => note_index === newNote).length === 1;
+  const others = all
+    .filter(({ clusterId }) => !ids.has(clusterId))
+    .map((cluster) => ({
+      id: cluster.clusterId,
+      note_index: cluster.note_index - (isAlone && cluster.note_index > newNote ? 1 : 0),
+      pubs: dataOf(cluster, fields),
+    }));
+  return [...known, ...others].filter(({ pubs }) => pubs.length > 0);
+}
+
+const createPrint =
+  (document: readonly ClusterForCsl[], settings: DocSettings, printer: Printer): Print =>
+  async (changed = [], change = (options) => options) => {
+    const others = new Map(
+      changed.map((one) => [
+        one.id,
+        one.pubs.map((pub, at) => ({ ...pub, _cite_options: change(pub._cite_options ?? {}, at, one) })),
+      ]),
+    );
+    const cited = document.map((one) => ({ ...one, pubs: others.get(one.id) ?? one.pubs }));
+    return (await printer.print(settings, cited)).citations;
+  };
+
+/**
+ * Finds the citations with unread texts, and prints the document as it was when these texts were written. So the texts
+ * differ from the printed ones only where users have changed something.
+ */
+export async function printAsShown(
+  action: DocumentAction,
+  settings: DocSettings,
+  printer: Printer,
+  fields: WordFields,
+): Promise<{ unread: Unread[]; printed: Texts; print: Print }> {
+  const document = findDocument(action, fields);
+  const unread = document.flatMap(({ id, pubs }): Unread[] => {
+    const cluster = action.clusters.get(id);
+    if (!cluster?.text || fields.findText(cluster)) return [];
+    return [{ id, pubs, text: cluster.text, writtenText: cluster.writtenText }];
+  });
+  const print = createPrint(document, settings, printer);
+  if (unread.length === 0) return { unread, printed: new Map(), print };
+
+  const printed = await print();
+  const findSame = (all: Texts) =>
+    unread.filter(({ id, text }) => normalizeText(all.get(id)!.string) === normalizeText(text));
+  const same = new Set(findSame(printed));
+  const hasOldNumbers = unread.some(
+    (one) => !same.has(one) && areRenumbered(printed.get(one.id)!.string, one.text),
+  );
+  if (!hasOldNumbers) return { unread, printed, print };
+
+  const old = createPrint([citeInOldOrder(document, unread), ...document], settings, printer);
+  const printedOld = await old();
+  // Some styles don't number works in the order of the text. Their old numbers can't be printed.
+  return findSame(printedOld).length > same.size
+    ? { unread, printed: printedOld, print: old }
+    : { unread, printed, print };
+}
