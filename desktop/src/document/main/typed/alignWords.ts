@@ -1,5 +1,5 @@
 /** A word or number, and its place in its text. */
-export interface Word {
+export interface TextWord {
   word: string;
   from: number;
   to: number;
@@ -9,7 +9,7 @@ export interface Word {
   start: number;
 }
 
-export const findWords = (text: string): Word[] =>
+export const findWords = (text: string): TextWord[] =>
   Array.from(
     text.matchAll(/([^\p{L}\p{M}\p{N}]*)([\p{L}\p{M}\p{N}]+)/gu),
     ({ 1: signs = '', 2: word = '', index }) => {
@@ -52,10 +52,10 @@ const mostPairs = 4_000_000;
  * possible alignments, this is the one with the highest sum of `likeness` and `start`.
  */
 export function alignWords(
-  a: readonly Word[],
-  b: readonly Word[],
+  a: readonly TextWord[],
+  b: readonly TextWord[],
   likeness: Likeness = isSame,
-): (Word | undefined)[] {
+): (TextWord | undefined)[] {
   if (a.length * b.length > mostPairs) {
     const firstOther = a.findIndex(({ word }, i) => word !== b[i]?.word);
     return a.map((_, i) => (firstOther < 0 || i < firstOther ? b[i] : undefined));
@@ -73,7 +73,7 @@ export function alignWords(
       areBoth[at] = like > 0 && both >= one ? 1 : 0;
     }
   }
-  const found: (Word | undefined)[] = [];
+  const found: (TextWord | undefined)[] = [];
   for (let j = 0; found.length < a.length; ) {
     const at = found.length * width + j;
     if (areBoth[at]) found.push(b[j++]);
