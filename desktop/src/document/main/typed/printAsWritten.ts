@@ -21,11 +21,8 @@ export interface Unread {
 /** The texts that the program prints, by citation. */
 export type Texts = ReadonlyMap<string, WordText>;
 
-/** Prints the document. For the `changed` citations, `change` returns the options to use instead. */
-export type Print = (
-  changed?: readonly Unread[],
-  change?: (options: CiteOptions, at: number, one: Unread) => CiteOptions,
-) => Promise<Texts>;
+/** Prints the document. `options` replaces the options of the works in some citations, by citation id. */
+export type Print = (options?: ReadonlyMap<string, readonly CiteOptions[]>) => Promise<Texts>;
 
 /**
  * Returns the references that the citation's text stands for. Those of another program's citation come from the
@@ -56,22 +53,19 @@ function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFi
 
 const createPrint =
   (document: readonly ClusterForCsl[], settings: DocSettings, printer: Printer): Print =>
-  async (changed = [], change = (options) => options) => {
-    const others = new Map(
-      changed.map((one) => [
-        one.id,
-        one.pubs.map((pub, at) => ({ ...pub, _cite_options: change(pub._cite_options ?? {}, at, one) })),
-      ]),
-    );
-    const cited = document.map((one) => ({ ...one, pubs: others.get(one.id) ?? one.pubs }));
+  async (options) => {
+    const cited = document.map(({ pubs, ...one }) => {
+      const others = options?.get(one.id);
+      return { ...one, pubs: others ? pubs.map((pub, i) => ({ ...pub, _cite_options: others[i] })) : pubs };
+    });
     return (await printer.print(settings, cited)).citations;
   };
 
 /**
- * Finds the citations with unread texts, and prints the document as it was when these texts were written. So the texts
- * differ from the printed ones only where users have changed something.
+ * Finds the citations with unread texts, and prints the document as the program had written it there. So Word's texts
+ * differ from the printed ones only where users have typed something.
  */
-export async function printAsShown(
+export async function printAsWritten(
   action: DocumentAction,
   settings: DocSettings,
   printer: Printer,
