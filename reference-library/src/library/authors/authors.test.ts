@@ -99,6 +99,10 @@ describe('cleaning a name', () => {
       { last: 'Smith', first: 'John', initials: 'J. R.' },
       { first: 'John', initials: 'JR' },
     ],
+    [
+      { last: 'VIII', first: 'Henry' },
+      { collective: 'Henry VIII', formatted: 'Henry VIII' },
+    ],
     [{ last: 'García\u00a0 Márquez' }, { last: 'García Márquez' }],
     [{ collective: ' World Bank ' }, { collective: 'World Bank', formatted: 'World Bank' }],
   ])('%o', (name, expected) => {
