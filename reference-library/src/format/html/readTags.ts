@@ -1,7 +1,7 @@
 import type { Pub } from '@reflorium/shared';
 import type { Element } from '../../runtime/tree';
 import type { Draft, PageRecord, Reading } from './draft';
-import { isAuthoritativeAbstract, writeField } from './fieldWriters';
+import { fillField, isAuthoritativeAbstract } from './fillField';
 import { readTag } from './metaTag';
 import { settleDraft } from './settleDraft';
 import { citingTags, tagFields } from './tagFields';
@@ -72,7 +72,7 @@ export function readTags(tags: readonly Element[]): ReadTags {
     if (field === 'website_title') reading.titles.push(_trimTitle(contents[0]));
     if (!_checkIfNeeded(field, reading.draft, tag)) continue;
     if ((field === 'author' || field === 'editor') && citingTags.has(tag)) reading.hasCitedAuthors = true;
-    writeField(reading, field, contents, tag);
+    fillField(reading, field, contents, tag);
   }
   const { titles, hasBylineAuthors } = reading;
   const { record, pageLanguage } = settleDraft(reading);

@@ -4,8 +4,8 @@ import { addIsbns, type DateParts } from '../reader/rules';
 import type { Draft, Reading } from './draft';
 import { readNames } from './names';
 
-/** Writes the values of a tag into its field. */
-type WriteField = (reading: Reading, values: readonly string[], tag: string) => void;
+/** How a field takes the values of a tag. */
+type Rule = (reading: Reading, values: readonly string[], tag: string) => void;
 
 /**
  * Whether to ignore a list of creators or contributors. The longer list names the authors, but the only creator of a
@@ -21,7 +21,7 @@ function isOutnumbered({ draft, values }: Reading, tag: string): boolean {
 }
 
 const names =
-  (field: 'author' | 'editor'): WriteField =>
+  (field: 'author' | 'editor'): Rule =>
   (reading, values, tag) => {
     if (isOutnumbered(reading, tag)) return;
     const isByline = tag === 'BODY_AUTHORS';
@@ -41,7 +41,7 @@ const bestDate = (values: readonly string[]): DateParts | undefined =>
     );
 
 const date =
-  (field: 'published' | 'conference_date' | 'filed'): WriteField =>
+  (field: 'published' | 'conference_date' | 'filed'): Rule =>
   (reading, values, tag) => {
     const found = bestDate(values);
     if (!found) return;
@@ -66,7 +66,7 @@ function findIdentifier(draft: Draft, value: string): string | undefined {
 }
 
 const identifier =
-  (field: 'doi' | 'associated_doi'): WriteField =>
+  (field: 'doi' | 'associated_doi'): Rule =>
   ({ draft }, values) => {
     for (const value of values) {
       const found = findIdentifier(draft, value);
@@ -92,7 +92,7 @@ function readDuration(value: string): string {
   return total > 0 ? `${total} sec` : text;
 }
 
-const pictures: WriteField = (reading, values, tag) => {
+const pictures: Rule = (reading, values, tag) => {
   const level = Number(/^LINKICON:(\d)$/.exec(tag)?.[1] ?? Number.NaN);
   if (level <= reading.iconLevel) return;
   if (level) reading.iconLevel = level;
@@ -103,8 +103,8 @@ const authoritativeAbstracts = new Set(['DCTERMS.ABSTRACT', 'EPRINTS.ABSTRACT'])
 
 export const isAuthoritativeAbstract = (tag: string): boolean => authoritativeAbstracts.has(tag);
 
-const writers = new Map(
-  Object.entries<WriteField>({
+const rules = new Map(
+  Object.entries<Rule>({
     author: names('author'),
     editor: names('editor'),
     published: date('published'),
@@ -149,9 +149,9 @@ const writers = new Map(
   }),
 );
 
-/** Writes the values of a tag. A field without a rule takes the first value. */
-export function writeField(reading: Reading, field: string, values: readonly string[], tag: string): void {
-  const write = writers.get(field);
-  if (write) write(reading, values, tag);
+/** Fills the field of a tag. A field without a rule takes the first value. */
+export function fillField(reading: Reading, field: string, values: readonly string[], tag: string): void {
+  const rule = rules.get(field);
+  if (rule) rule(reading, values, tag);
   else Object.assign(reading.draft, { [field]: values[0] });
 }
