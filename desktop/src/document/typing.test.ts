@@ -101,7 +101,7 @@ test('typed words are recognised when the document is opened again, and library 
   const document = word.getDocProcessor(thesis.id);
   await document.changeOwnershipBulk('local', false);
   word.updatePluginState('FORMATTING');
-  await document.formatCitations(false);
+  await document.formatCitations();
   await program.waitForIdle();
   expect(readWritten()).toEqual(['update', 'update', 'update']);
   expect(texts(thesis)).toEqual(['(Smith 2020, 45)', '(Smith 2020; Jones 2019)', '(Miller 2018)']);

@@ -106,7 +106,7 @@ export function createWindowManager({
       },
       blur: () => {
         if (type === 'MODAL') handleModalWindowBlur();
-        word.citing.noteLeft();
+        word.citing.noteDialogLeft();
         setFocus(false);
       },
       show: () => {

@@ -10,11 +10,8 @@ import type { Citing } from '../../document/main/citing';
 import type { DocProcessor } from '../../document/main/createDocProcessor';
 import { NO_DOC_ID } from '../../document/main/createDocProcessors';
 import type { DocumentServices } from '../../document/main/documentServices';
-import {
-  handleRequest,
-  handleRequestDocSettings,
-  isDocumentRequest,
-} from '../../document/main/handleRequest';
+import { handleRequest, isDocumentRequest } from '../../document/main/requests/handleRequest';
+import { handleRequestDocSettings } from '../../document/main/requests/handleRequestDocSettings';
 import { rfEnv } from '../../environment/common/environment';
 import { IPCError } from '../../errors/common/namedErrors';
 import { logger } from '../../logger/common/logger';
@@ -136,7 +133,7 @@ export function createRequestHandler(services: HandlerServices): RequestHandler 
 
     if ('requestShuttle' in request) {
       logger.log.info('[IPC] Shuttle requested');
-      const root = document.takeShuttle();
+      const root = document.getShuttle();
       const isQuestion = root && ('requestData' in root || 'requestDataPartial' in root);
       if (root && !isQuestion) services.pluginState.noteFetched();
       if (!root) logger.log.info('[IPC] Word has come too late');

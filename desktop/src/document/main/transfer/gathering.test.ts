@@ -60,7 +60,7 @@ test('references are asked for until none is missing', () => {
     { do: 'ask', clusterIds: ids(1) },
     askPiece,
     askPiece,
-    { do: 'take', clusterId: 'c', json: 'ab' },
+    { do: 'read', clusterId: 'c', json: 'ab' },
     { do: 'finish' },
   ]);
   expect(state).toEqual({ at: 'complete' });

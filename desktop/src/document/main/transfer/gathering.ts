@@ -50,7 +50,7 @@ export type GatheringCommand =
   | { do: 'build'; records: readonly ClusterRecord[] }
   | { do: 'ask'; clusterIds: readonly string[] }
   | { do: 'ask piece'; clusterId: string; startPosition: string; forConversion: boolean }
-  | { do: 'take'; clusterId: string; json: string }
+  | { do: 'read'; clusterId: string; json: string }
   | { do: 'finish' };
 
 type Step = readonly [Gathering, GatheringCommand?];
@@ -79,7 +79,7 @@ function addPiece(before: readonly string[], piece: DataPiece): Step {
   return startPosition === '0'
     ? [
         { at: 'fetching', pieces: [] },
-        { do: 'take', clusterId, json: pieces.join('') },
+        { do: 'read', clusterId, json: pieces.join('') },
       ]
     : [
         { at: 'fetching', pieces },
