@@ -189,7 +189,7 @@ export function createDocProcessor(docId: string, services: DocumentServices, on
      */
     replacePubs(sourceId: string, pub: DocPub, { keepLocal = false } = {}): void {
       const correct = () => {
-        if (!(keepLocal && works.isLocal(sourceId))) works.replacePubs(sourceId, pub);
+        if (!(keepLocal && works.hasLocalCorrection(sourceId))) works.replacePubs(sourceId, pub);
       };
       action?.corrections.push(correct);
       correct();
