@@ -56,7 +56,7 @@ export function createReferenceFinder(services: FinderServices) {
     const search: Search = page > 1 && last?.query === query ? last : { query, pages: [] };
     last = search;
 
-    const document = await word.getCurrentDocProcessor().searchDocument(query, TIME_FOR_WORD);
+    const cited = await word.getCurrentDocProcessor().searchDocument(query, TIME_FOR_WORD);
     await libraryModel.prepareSearch();
     const { libraryResults, hasMore, libraryIds } = docPubs.searchLibrary(
       query,
@@ -65,23 +65,23 @@ export function createReferenceFinder(services: FinderServices) {
     );
     search.first ??= {
       libraryIds,
-      isLibraryFirst: fitsBetter(libraryResults[0], document.docResults[0], query),
+      isLibraryFirst: fitsBetter(libraryResults[0], cited.docResults[0], query),
     };
 
     const placed = placeWorks(
       {
         ...search.first,
         libraryResults,
-        docPubs: document.docPubs,
-        docResults: page === 1 ? document.docResults : [],
+        docPubs: cited.docPubs,
+        docResults: page === 1 ? cited.docResults : [],
         above: search.pages.slice(0, page - 1).flat(),
       },
       duplicateFinder.findDuplicates,
     );
     search.pages[page - 1] = [...placed.docResults, ...placed.results];
-    const cited = new Set(document.docPubs);
+    const citedPubs = new Set(cited.docPubs);
     const results = isAnonymousMode(store.getState())
-      ? placed.results.map((pub) => (cited.has(pub) ? pub : markOwnAsLocal(pub)))
+      ? placed.results.map((pub) => (citedPubs.has(pub) ? pub : markOwnAsLocal(pub)))
       : placed.results;
     return { docResults: placed.docResults, results, hasMore, isLibraryFirst: search.first.isLibraryFirst };
   };

@@ -11,8 +11,8 @@ import type { DocumentAction } from '../transfer/documentAction';
 import { adoptServiceStyle, type GoogleDocsError, getGoogleDocsLinks } from './googleDocsLinks';
 
 /**
- * Has the online service read citations that are links, by citation id. Returns null if that fails. The action has ended
- * then.
+ * Has the online service read citations that are links, by citation id. If that fails, ends the action and returns
+ * null.
  */
 export type ConvertLinks = (
   links: ReadonlyMap<string, string>,
