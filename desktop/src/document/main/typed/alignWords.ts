@@ -32,6 +32,10 @@ type Likeness = (a: string, b: string) => number;
 
 export const isSame: Likeness = (a, b) => (a.toLowerCase() === b.toLowerCase() ? 15 : 0);
 
+/** Also matches "2020a" and "2020b", because the letters depend on the other works in the document. */
+export const isSameExceptLetter: Likeness = (a, b) =>
+  isSame(a, b) || (/^\p{N}{4}/u.exec(a)?.[0] === b.slice(0, 4) ? 14 : 0);
+
 /**
  * Also matches two different numbers or two different years, because works may have been renumbered. The nearer they are,
  * the better they match, because few works are deleted at a time. So a typed page is rarely mistaken for a work's number.

@@ -5,6 +5,7 @@ import type { DocSettings } from '../../../localSettings/common/getDefaultSettin
 import { doInSlices } from '../../../utils/common/doInSlices';
 import type { Printer } from '../formatting/createPrinter';
 import type { DocumentAction } from '../transfer/documentAction';
+import { hasNumbersOf, isOfNumbers } from './oldNumbers';
 import { type Print, printAsWritten, type Texts, type Unread } from './printAsWritten';
 import { workMark } from './surroundings';
 import { findCore, readOptions, takeOldNumbers } from './typedOptions';
@@ -31,7 +32,9 @@ const optionsOf = ({ pubs }: Unread): CiteOptions[] =>
  * citation was copied from another document.
  */
 const isCopied = ({ text }: Unread, { string: printed }: WordText) =>
-  !/\p{L}{2}|\p{N}{4}/u.test(printed) && [/\p{L}{2}/u, /\p{N}{4}/u].every((sign) => sign.test(text));
+  isOfNumbers(printed) &&
+  !hasNumbersOf(printed, text) &&
+  [/\p{L}{2}/u, /\p{N}{4}/u].every((sign) => sign.test(text));
 
 /** Reads the options of a copied citation. What users have added goes to its first and last work. */
 function readCopied(one: Unread): CiteOptions[] {

@@ -8,11 +8,27 @@ interface Shown {
   text: string;
 }
 
-/** Returns all numbers in a text that could be works: 1, 2, 3 and 45 for "(1–3, p. 45)", but not the year 2020. */
+/** Whether the program prints a citation as mere numbers, such as "[1]" and "(2, p. 45)". */
+export const isOfNumbers = (printed: string): boolean => !/\p{L}{2}|\p{N}{4}/u.test(printed);
+
+/** Precedes a number that isn't a work: "p. 45", "ch. 2", "Table 3", "§ 4" */
+const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig)\.|\p{Lu}\p{L}+|§)\s?`;
+const numbers = new RegExp(String.raw`(?<!\d|${label})(\d{1,3})(?:[–-](\d{1,3}))?(?!\d)`, 'gu');
+
+/** Returns all numbers in a text that could be works: 1, 2, 3 and 45 for "(1–3, 45)", but not the year 2020. */
 const readNumbers = (text: string): number[] =>
-  [...text.matchAll(/(?<!\d)(\d{1,3})(?:[–-](\d{1,3}))?(?!\d)/g)].flatMap(([, from, to = from]) =>
+  [...text.matchAll(numbers)].flatMap(([, from, to = from]) =>
     Array.from({ length: Math.max(1, Number(to) - Number(from) + 1) }, (_, i) => Number(from) + i),
   );
+
+/** Whether all numbers of the printed text are in the text in Word, in the same order. */
+export function hasNumbersOf(printed: string, text: string): boolean {
+  const inText = readNumbers(text);
+  return readNumbers(printed).every((number) => {
+    const at = inText.indexOf(number);
+    return at >= 0 && inText.splice(0, at + 1).length > 0;
+  });
+}
 
 /** Returns for each work the numbers that stand in every citation of it, the lowest first. */
 function findCandidates(document: readonly ClusterForCsl[], shown: readonly Shown[]) {
@@ -29,6 +45,9 @@ function findCandidates(document: readonly ClusterForCsl[], shown: readonly Show
   return [...works.values()];
 }
 
+/** Larger numbers than the works that are left and this many deleted ones must be pages. */
+const mostDeleted = 20;
+
 /**
  * Works are numbered again when a citation is deleted. Until the program writes them, Word shows the old numbers. This
  * finds the old number of each work and returns a citation of all works in this order. If it is printed before all
@@ -40,7 +59,7 @@ export function citeInOldOrder(document: readonly ClusterForCsl[], shown: readon
   works.sort((a, b) => a.numbers.length - b.numbers.length);
   const order: DocPub[] = [];
   for (const { pub, numbers } of works) {
-    const free = numbers.find((one) => !order[one - 1]);
+    const free = numbers.find((one) => !order[one - 1] && one <= works.length + mostDeleted);
     if (free) order[free - 1] = pub;
   }
   const pubs = Array.from(order, (pub, i) => pub ?? { _id: `deleted ${i}`, title: 'Deleted' });

@@ -5,8 +5,8 @@ import type { WordText } from '../../../csl/main/convertCslOutput';
 import type { DocSettings } from '../../../localSettings/common/getDefaultSettings';
 import type { Printer } from '../formatting/createPrinter';
 import type { DocumentAction } from '../transfer/documentAction';
-import { citeInOldOrder } from './oldNumbers';
-import { areRenumbered, normalizeText, type WordFields } from './wordFields';
+import { citeInOldOrder, hasNumbersOf, isOfNumbers } from './oldNumbers';
+import type { WordFields } from './wordFields';
 
 /** A citation whose text in Word the program hasn't read yet. */
 export interface Unread {
@@ -81,18 +81,16 @@ export async function printAsWritten(
   if (unread.length === 0) return { unread, printed: new Map(), print };
 
   const printed = await print();
-  const findSame = (all: Texts) =>
-    unread.filter(({ id, text }) => normalizeText(all.get(id)!.string) === normalizeText(text));
-  const same = new Set(findSame(printed));
-  const hasOldNumbers = unread.some(
-    (one) => !same.has(one) && areRenumbered(printed.get(one.id)!.string, one.text),
-  );
-  if (!hasOldNumbers) return { unread, printed, print };
+  const numbered = unread.filter(({ id }) => isOfNumbers(printed.get(id)!.string));
+  const countExplained = (all: Texts) =>
+    numbered.filter(({ id, text }) => hasNumbersOf(all.get(id)!.string, text)).length;
+  const explained = countExplained(printed);
+  if (explained === numbered.length) return { unread, printed, print };
 
   const old = createPrint([citeInOldOrder(document, unread), ...document], settings, printer);
   const printedOld = await old();
   // Some styles don't number works in the order of the text. Their old numbers can't be printed.
-  return findSame(printedOld).length > same.size
+  return countExplained(printedOld) > explained
     ? { unread, printed: printedOld, print: old }
     : { unread, printed, print };
 }

@@ -1,4 +1,4 @@
-import { alignWords, findWords, isSameOrRenumbered } from './alignWords';
+import { alignWords, findWords, isSameExceptLetter, type TextWord } from './alignWords';
 
 /**
  * An invisible character that marks the start of each work when a citation is printed for comparison with a text. No
@@ -52,13 +52,10 @@ export const pages = new RegExp(
   'su',
 );
 
-/**
- * Splits the text between two works at their separator: ";", or "," between numbers. Returns two empty strings if there
- * is none, because a word such as "and" belongs to neither work.
- */
-function cutBetween(between: string, work: string): [after: string, before: string] {
-  const last = /;\s*$/.test(work) ? between.lastIndexOf(';') : -1;
-  const cut = last < 0 ? between.search(/[,;][^,;]*$/) : last;
+/** Splits the text between two works at their separator: ";", or else the last ",". "and" belongs to neither work. */
+function cutBetween(between: string): [after: string, before: string] {
+  const semicolon = between.lastIndexOf(';');
+  const cut = semicolon < 0 ? between.lastIndexOf(',') : semicolon;
   return cut < 0 ? ['', ''] : [between.slice(0, cut), between.slice(cut + 1)];
 }
 
@@ -67,57 +64,92 @@ export const wordsOf = (text: string): string[] => findWords(text.toLowerCase())
 /** A work of a citation, at its place in a text. */
 interface PlacedWork {
   index: number;
-  /** The work as the program prints it, with the signs up to the next one. */
-  printed: string;
+  /** The sign that ends it after its last word, such as the quotation mark of a title or the "/" of an address. */
+  endSign: string;
+  /** Its words in the text. Undefined for those that the user has removed. */
+  words: readonly (TextWord | undefined)[];
   from: number;
   to: number;
-  hasFirstWord: boolean;
-  hasLastWord: boolean;
 }
 
 /** Finds the places of the works by their words. Leaves out works without any word in the text. */
-function placeWorks(works: readonly string[], text: string): PlacedWork[] {
-  const words = works.flatMap((work, index) => findWords(work).map((word) => ({ ...word, index })));
-  const inText = alignWords(words, findWords(text), isSameOrRenumbered);
-  return works.flatMap((printed, index): PlacedWork[] => {
+function placeWorks(works: readonly string[], text: string, order: readonly number[]): PlacedWork[] {
+  const words = order.flatMap((index) => findWords(works[index]!).map((word) => ({ ...word, index })));
+  const inText = alignWords(words, findWords(text), isSameExceptLetter);
+  return order.flatMap((index): PlacedWork[] => {
     const own = inText.filter((_, i) => words[i]!.index === index);
     const found = own.filter((word) => word !== undefined);
     const [first, last] = [found[0], found.at(-1)];
     if (!first || !last) return [];
-    const ends = { hasFirstWord: own[0] === first, hasLastWord: own.at(-1) === last };
-    return [{ index, printed, from: first.from, to: last.to, ...ends }];
+    const endSign = /[”»/](?=[^\p{L}\p{N}]*$)/u.exec(works[index]!)?.[0] ?? '';
+    return [{ index, endSign, words: own, from: first.from, to: last.to }];
   });
+}
+
+/** Finds the works in their printed order, or in the order of the text if the user has moved them. */
+function placeInBestOrder(works: readonly string[], text: string): PlacedWork[] {
+  const printed = works.map((_, index) => index);
+  const inText = wordsOf(text);
+  const placeOf = works.map((work) => inText.indexOf(wordsOf(work)[0] ?? ''));
+  const moved = printed.toSorted((a, b) => placeOf[a]! - placeOf[b]!);
+  const countFound = (placed: readonly PlacedWork[]) =>
+    placed.flatMap(({ words }) => words).filter(Boolean).length;
+  const [first, second] = [printed, moved].map((order) => placeWorks(works, text, order));
+  return countFound(second!) > countFound(first!) ? second! : first!;
 }
 
 /** Finds the place of a page without its work, which the sentence or the previous note names: "(45)", "Ibid., 45." */
 function placeLonePage(works: readonly string[], text: string): PlacedWork[] {
   const sign = Math.max(text.lastIndexOf('('), text.lastIndexOf(','));
   if (works.length !== 1 || sign < 0) return [];
-  return [{ index: 0, printed: '', from: 0, to: sign + 1, hasFirstWord: false, hasLastWord: false }];
+  return [{ index: 0, endSign: '', words: [undefined], from: 0, to: sign + 1 }];
+}
+
+/**
+ * Finds a page, table or note that the user has typed before the last words of a work, as in "Vote 83 (1989): 570,
+ * https://doi.org/…"
+ */
+function findInside({ words }: PlacedWork, text: string): string | undefined {
+  const found = words.filter((word) => word !== undefined);
+  const gaps = found.slice(1).map(({ from }, i) => clean(text.slice(found[i]!.to, from)));
+  const typed = gaps.find((gap) => /^\s*[,:].*\p{N}/su.test(gap));
+  return typed?.replace(/^[\s,:]+/, ', ').replace(/[\s,]+$/, '');
 }
 
 /**
  * Finds the text around each work of a citation. In "(see Jones, 2019, 45; Smith, 2020)", Jones has "see" before it and
- * ", 45" after it. `bare` is the citation as printed without options, with a `workMark` before each work. The numbers in
- * `text` may be older, because another citation was deleted or an undo restored the text.
+ * ", 45" after it. `bare` is the citation as printed without options, with a `workMark` before each work.
  */
 export function findSurroundings(bare: string, text: string): Surroundings[] {
   const [, ...works] = bare.split(workMark);
-  const found = placeWorks(works, text);
+  const found = placeInBestOrder(works, text);
   const placed = found.length > 0 ? found : placeLonePage(works, text);
-  // If the user has swapped two works, the words of one are no addition to the other.
-  const missing = works.flatMap((work, i) => (placed.some(({ index }) => index === i) ? [] : wordsOf(work)));
-  const isTyped = (part: string) => !wordsOf(part).some((word) => missing.includes(word));
-
   const surroundings: Surroundings[] = works.map(() => ({}));
   let before = text.slice(0, placed[0]?.from);
-  for (const [i, { index, printed, to, hasFirstWord, hasLastWord }] of placed.entries()) {
+  const missing = works.findIndex((_, i) => !placed.some(({ index }) => index === i));
+  if (missing >= 0 && before.includes(';')) {
+    // The user has removed the name of the first work, but not its page: "(45; Smith)"
+    const [behind, beforeNext] = cutBetween(before);
+    const after = clean(behind.replace(/^[([]/, ''));
+    if (pages.test(after)) surroundings[missing] = { after };
+    before = beforeNext;
+  }
+  for (const [i, work] of placed.entries()) {
+    const { index, endSign, words, to } = work;
     const next = placed[i + 1];
     const rest = text.slice(to, next?.from);
-    const [after, beforeNext] = next ? cutBetween(rest, printed) : [rest.trimEnd().replace(/\.$/, ''), ''];
+    const [behind, beforeNext] = next ? cutBetween(rest) : [rest.trimEnd().replace(/\.$/, ''), ''];
+    const signs = /^[^\p{L}\p{N}]*/u.exec(behind)![0];
+    const end = endSign ? signs.indexOf(endSign) + 1 : 0;
+    // A comma may stand within the quotation marks: "“Vote,” my translation"
+    const typed = behind.slice(0, end).replace(/[^,]/g, '') + behind.slice(end);
+    const after = findInside(work, text) ?? clean(typed);
+    // If the work's own words are gone, the text there may replace them. Then only "see" and pages are surely typed.
+    const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
+    const isAfter = words.at(-1) !== undefined || end > 0 || pages.test(after);
     surroundings[index] = {
-      ...(hasFirstWord && isTyped(before) && { before: clean(before).trim() }),
-      ...((hasLastWord || pages.test(after)) && isTyped(after) && { after: clean(after) }),
+      ...(isBefore && { before: clean(before).trim() }),
+      ...(isAfter && { after }),
     };
     before = beforeNext;
   }
