@@ -25,7 +25,6 @@ export const findWords = (text: string): TextWord[] =>
 
 const isNumber = (word: string) => /^\p{N}/u.test(word);
 const isYear = (word: string) => /^\p{N}{4}/u.test(word);
-const distance = (a: string, b: string) => Math.abs(Number.parseInt(a, 10) - Number.parseInt(b, 10));
 
 /** Returns how well `b` matches `a`, or 0 if it doesn't. */
 type Likeness = (a: string, b: string) => number;
@@ -37,13 +36,11 @@ export const isSameExceptLetter: Likeness = (a, b) =>
   isSame(a, b) || (/^\p{N}{4}/u.exec(a)?.[0] === b.slice(0, 4) ? 14 : 0);
 
 /**
- * Also matches two different numbers or two different years, because works may have been renumbered. The nearer they are,
- * the better they match, because few works are deleted at a time. So a typed page is rarely mistaken for a work's number.
- * Two such matches count more than one exact match.
+ * Also matches two different numbers or two different years, because works may have been renumbered. Two such matches
+ * count more than one exact match.
  */
 export const isSameOrRenumbered: Likeness = (a, b) =>
-  isSame(a, b) ||
-  (isNumber(a) && isNumber(b) && isYear(a) === isYear(b) ? Math.max(8, 14 - distance(a, b)) : 0);
+  isSame(a, b) || (isNumber(a) && isNumber(b) && isYear(a) === isYear(b) ? 12 : 0);
 
 /**
  * The most pairs of words to compare. In longer texts, which users don't write, only the identical words at the start

@@ -12,7 +12,7 @@ interface Shown {
 export const isOfNumbers = (printed: string): boolean => !/\p{L}{2}|\p{N}{4}/u.test(printed);
 
 /** Precedes a number that isn't a work: "p. 45", "ch. 2", "Table 3", "§ 4" */
-const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig)\.|\p{Lu}\p{L}+|§)\s?`;
+const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig)\.|\p{Lu}\p{L}+\.?|§)\s?`;
 const numbers = new RegExp(String.raw`(?<!\d|${label})(\d{1,3})(?:[–-](\d{1,3}))?(?!\d)`, 'gu');
 
 /** Returns all numbers in a text that could be works: 1, 2, 3 and 45 for "(1–3, 45)", but not the year 2020. */

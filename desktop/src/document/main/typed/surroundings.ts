@@ -7,8 +7,8 @@ import { alignWords, findWords, isSameExceptLetter, type TextWord } from './alig
 export const workMark = '\u2062';
 
 /**
- * The text before and after the words of one work. A side is undefined if the work's own word next to it is gone,
- * because then it is unclear what was added. Only pages are recognised even so.
+ * The text before and after the words of one work. A side is undefined if the work's own word next to it is gone and it
+ * is unclear what was added.
  */
 export interface Surroundings {
   before?: string;
@@ -116,6 +116,23 @@ function findInside({ words }: PlacedWork, text: string): string | undefined {
   return typed?.replace(/^[\s,:]+/, ', ').replace(/[\s,]+$/, '');
 }
 
+/** Returns the text after a work without the work's own last sign. A comma may stand before it: "“Vote,” my notes" */
+function dropEndSign(behind: string, endSign: string): string {
+  const signs = /^[^\p{L}\p{N}]*/u.exec(behind)![0];
+  const end = endSign ? signs.indexOf(endSign) + 1 : 0;
+  return (signs.slice(0, end).includes(',') ? ',' : '') + behind.slice(end);
+}
+
+/** Finds what the user has typed around one work. `before` and `behind` are the text up to the neighbouring works. */
+function readAround(work: PlacedWork, before: string, behind: string, text: string): Surroundings {
+  const { endSign, words } = work;
+  const after = findInside(work, text) ?? clean(dropEndSign(behind, endSign));
+  // If the work's own words are gone, the text there may replace them. Then only "see" and pages are surely typed.
+  const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
+  const isAfter = words.at(-1) !== undefined || dropEndSign(behind, endSign) !== behind || pages.test(after);
+  return { ...(isBefore && { before: clean(before).trim() }), ...(isAfter && { after }) };
+}
+
 /**
  * Finds the text around each work of a citation. In "(see Jones, 2019, 45; Smith, 2020)", Jones has "see" before it and
  * ", 45" after it. `bare` is the citation as printed without options, with a `workMark` before each work.
@@ -125,32 +142,21 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
   const found = placeInBestOrder(works, text);
   const placed = found.length > 0 ? found : placeLonePage(works, text);
   const surroundings: Surroundings[] = works.map(() => ({}));
+
   let before = text.slice(0, placed[0]?.from);
-  const missing = works.findIndex((_, i) => !placed.some(({ index }) => index === i));
-  if (missing >= 0 && before.includes(';')) {
+  const removed = works.findIndex((_, i) => !placed.some(({ index }) => index === i));
+  if (removed >= 0 && before.includes(';')) {
     // The user has removed the name of the first work, but not its page: "(45; Smith)"
     const [behind, beforeNext] = cutBetween(before);
     const after = clean(behind.replace(/^[([]/, ''));
-    if (pages.test(after)) surroundings[missing] = { after };
+    if (pages.test(after)) surroundings[removed] = { after };
     before = beforeNext;
   }
   for (const [i, work] of placed.entries()) {
-    const { index, endSign, words, to } = work;
     const next = placed[i + 1];
-    const rest = text.slice(to, next?.from);
+    const rest = text.slice(work.to, next?.from);
     const [behind, beforeNext] = next ? cutBetween(rest) : [rest.trimEnd().replace(/\.$/, ''), ''];
-    const signs = /^[^\p{L}\p{N}]*/u.exec(behind)![0];
-    const end = endSign ? signs.indexOf(endSign) + 1 : 0;
-    // A comma may stand within the quotation marks: "“Vote,” my translation"
-    const typed = behind.slice(0, end).replace(/[^,]/g, '') + behind.slice(end);
-    const after = findInside(work, text) ?? clean(typed);
-    // If the work's own words are gone, the text there may replace them. Then only "see" and pages are surely typed.
-    const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
-    const isAfter = words.at(-1) !== undefined || end > 0 || pages.test(after);
-    surroundings[index] = {
-      ...(isBefore && { before: clean(before).trim() }),
-      ...(isAfter && { after }),
-    };
+    surroundings[work.index] = readAround(work, before, behind, text);
     before = beforeNext;
   }
   return surroundings;
