@@ -42,9 +42,8 @@ export function createDocProcessor(docId: string, services: DocumentServices, on
 
   const works = createCitedWorks(references, () => action?.clusters.values() ?? [], services);
   const dialogCluster = createDialogCluster({ references, fields, works }, services);
-  const isCurrent = (one: DocumentAction) => !one.isOver;
   const formatting = createFormatting(
-    { references, fields, works, settings, printer, handover, getAction, isCurrent },
+    { references, fields, works, settings, printer, handover, getAction },
     services,
   );
   const conversion = createDocumentConversion(
