@@ -2,11 +2,8 @@ import type { DocPub } from '@reflorium/shared';
 import { getReferenceId } from '../../../csl/common/getReferenceId';
 import type { ClusterForCsl } from '../../../csl/common/types';
 
-/** A citation with the text that Word shows. */
-interface Shown {
-  id: string;
-  text: string;
-}
+/** The citations in Word, by id. */
+type Shown = ReadonlyMap<string, { text: string }>;
 
 /** Whether the program prints a citation as mere numbers, such as "[1]" and "(2, p. 45)". */
 export const isOfNumbers = (printed: string): boolean => !/\p{L}{2}|\p{N}{4}/u.test(printed);
@@ -30,12 +27,13 @@ export function hasNumbersOf(printed: string, text: string): boolean {
   });
 }
 
-/** Returns for each work the numbers that stand in every citation of it, the lowest first. */
-function findCandidates(document: readonly ClusterForCsl[], shown: readonly Shown[]) {
-  const texts = new Map(shown.map(({ id, text }) => [id, text]));
+/** Returns for each work the numbers that stand in every citation of it, the lowest first. Ignores deleted citations. */
+function findCandidates(document: readonly ClusterForCsl[], shown: Shown) {
   const works = new Map<string, { pub: DocPub; numbers: number[] }>();
   for (const { id, pubs } of document) {
-    const inText = readNumbers(texts.get(id) ?? '').sort((a, b) => a - b);
+    const text = shown.get(id)?.text;
+    if (text === undefined) continue;
+    const inText = readNumbers(text).sort((a, b) => a - b);
     for (const { _cite_options: _, ...pub } of pubs) {
       const known = works.get(getReferenceId(pub));
       const numbers = known ? known.numbers.filter((one) => inText.includes(one)) : inText;
@@ -53,7 +51,7 @@ const mostDeleted = 20;
  * finds the old number of each work and returns a citation of all works in this order. If it is printed before all
  * others, these get their old numbers.
  */
-export function citeInOldOrder(document: readonly ClusterForCsl[], shown: readonly Shown[]): ClusterForCsl {
+export function citeInOldOrder(document: readonly ClusterForCsl[], shown: Shown): ClusterForCsl {
   const works = findCandidates(document, shown);
   // The fewer numbers a work can have, the surer it is. In "[3, 45], [4]", the page is left over in the end.
   works.sort((a, b) => a.numbers.length - b.numbers.length);

@@ -87,7 +87,7 @@ export async function printAsWritten(
   const explained = countExplained(printed);
   if (explained === numbered.length) return { unread, printed, print };
 
-  const old = createPrint([citeInOldOrder(document, unread), ...document], settings, printer);
+  const old = createPrint([citeInOldOrder(document, action.clusters), ...document], settings, printer);
   const printedOld = await old();
   // Some styles don't number works in the order of the text. Their old numbers can't be printed.
   return countExplained(printedOld) > explained

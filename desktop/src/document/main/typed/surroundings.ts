@@ -42,21 +42,31 @@ const clean = (text: string): string =>
         .trimEnd()
     : '';
 
+const conjunctions = 'and|or|und|oder|et|ou|y|o|&';
 const number = String.raw`\p{N}+\p{L}?(?:\s?[–-]\s?\p{N}+)?`;
 const pageLabel = String.raw`(?:pp?|S)\.?\s?`;
 /** A number such as 2020 is a year, unless "p." precedes it. */
 const noYear = String.raw`(?!(?:1[5-9]|20)\d\d(?!\d))`;
-/** Matches pages as users type them, such as ", pp. 45–47, 50" and "S. 45 ff." What follows them is a remark. */
+/** Matches pages as users type them, such as ", pp. 45–47 and 50" and "S. 45 ff." What follows them is a remark. */
 export const pages = new RegExp(
-  String.raw`^[\s,:]*(?:${pageLabel}|${noYear})(?<page>${number}(?:,\s?${number})*(?:\s?ff?\.?)?)(?![\p{L}\p{N}])(?<remark>.*)$`,
+  String.raw`^[\s,:]*(?:${pageLabel}|${noYear})(?<page>${number}(?:(?:,| (?:${conjunctions}))\s?${number})*(?:\s?ff?\.?)?)(?![\p{L}\p{N}])(?<remark>.*)$`,
   'su',
 );
 
-/** Splits the text between two works at their separator: ";", or else the last ",". "and" belongs to neither work. */
+/** Matches text between two works that belongs to neither of them: " and " */
+const conjunction = RegExp(String.raw`^\W*(?:${conjunctions})?\W*$`, 'i');
+
+/**
+ * Splits the text between two works: at ";", else after the page of the first work, else at the last ",". If it has none
+ * of these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work.
+ */
 function cutBetween(between: string): [after: string, before: string] {
-  const semicolon = between.lastIndexOf(';');
-  const cut = semicolon < 0 ? between.lastIndexOf(',') : semicolon;
-  return cut < 0 ? ['', ''] : [between.slice(0, cut), between.slice(cut + 1)];
+  const page = pages.exec(between.replace(/[\s,]+$/, ''));
+  const signs = [between.lastIndexOf(';'), between.lastIndexOf(',')];
+  const pageEnd = page ? page[0].length - page.groups!.remark!.length : -1;
+  const cut = [signs[0]!, pageEnd, signs[1]!].find((at) => at >= 0) ?? 0;
+  const before = between.slice(cut);
+  return [between.slice(0, cut), conjunction.test(before) ? '' : before.replace(/^[;,]/, '')];
 }
 
 export const wordsOf = (text: string): string[] => findWords(text.toLowerCase()).map(({ word }) => word);
@@ -66,6 +76,8 @@ interface PlacedWork {
   index: number;
   /** The sign that ends it after its last word, such as the quotation mark of a title or the "/" of an address. */
   endSign: string;
+  /** Its last word, as the program prints it. */
+  lastWord: string;
   /** Its words in the text. Undefined for those that the user has removed. */
   words: readonly (TextWord | undefined)[];
   from: number;
@@ -82,7 +94,8 @@ function placeWorks(works: readonly string[], text: string, order: readonly numb
     const [first, last] = [found[0], found.at(-1)];
     if (!first || !last) return [];
     const endSign = /[”»/](?=[^\p{L}\p{N}]*$)/u.exec(works[index]!)?.[0] ?? '';
-    return [{ index, endSign, words: own, from: first.from, to: last.to }];
+    const lastWord = wordsOf(works[index]!).at(-1)!;
+    return [{ index, endSign, lastWord, words: own, from: first.from, to: last.to }];
   });
 }
 
@@ -102,18 +115,18 @@ function placeInBestOrder(works: readonly string[], text: string): PlacedWork[] 
 function placeLonePage(works: readonly string[], text: string): PlacedWork[] {
   const sign = Math.max(text.lastIndexOf('('), text.lastIndexOf(','));
   if (works.length !== 1 || sign < 0) return [];
-  return [{ index: 0, endSign: '', words: [undefined], from: 0, to: sign + 1 }];
+  return [{ index: 0, endSign: '', lastWord: '', words: [undefined], from: 0, to: sign + 1 }];
 }
 
 /**
  * Finds a page, table or note that the user has typed before the last words of a work, as in "Vote 83 (1989): 570,
  * https://doi.org/…"
  */
-function findInside({ words }: PlacedWork, text: string): string | undefined {
+function findInside({ words }: PlacedWork, text: string): string {
   const found = words.filter((word) => word !== undefined);
   const gaps = found.slice(1).map(({ from }, i) => clean(text.slice(found[i]!.to, from)));
-  const typed = gaps.find((gap) => /^\s*[,:].*\p{N}/su.test(gap));
-  return typed?.replace(/^[\s,:]+/, ', ').replace(/[\s,]+$/, '');
+  const typed = gaps.find((gap) => /^\s*[,:].*\p{N}/su.test(gap)) ?? '';
+  return typed.replace(/^[\s,:]+/, ', ').replace(/[\s,]+$/, '');
 }
 
 /** Returns the text after a work without the work's own last sign. A comma may stand before it: "“Vote,” my notes" */
@@ -125,11 +138,13 @@ function dropEndSign(behind: string, endSign: string): string {
 
 /** Finds what the user has typed around one work. `before` and `behind` are the text up to the neighbouring works. */
 function readAround(work: PlacedWork, before: string, behind: string, text: string): Surroundings {
-  const { endSign, words } = work;
-  const after = findInside(work, text) ?? clean(dropEndSign(behind, endSign));
+  const { endSign, lastWord, words } = work;
+  const after = findInside(work, text) + clean(dropEndSign(behind, endSign));
   // If the work's own words are gone, the text there may replace them. Then only "see" and pages are surely typed.
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
-  const isAfter = words.at(-1) !== undefined || dropEndSign(behind, endSign) !== behind || pages.test(after);
+  // A bare number in the place of a year is a mistyped year: "(Smith, 202)"
+  const isPage = pages.test(after) && !(/^\d{4}/.test(lastWord) && /^\W*\d/.test(after));
+  const isAfter = words.at(-1) !== undefined || dropEndSign(behind, endSign) !== behind || isPage;
   return { ...(isBefore && { before: clean(before).trim() }), ...(isAfter && { after }) };
 }
 

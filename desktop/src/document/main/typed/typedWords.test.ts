@@ -155,6 +155,9 @@ const typed: readonly [style: string, works: DocPub[], other: string, texts: Rec
     {
       // The user has deleted names or works.
       '(but see 2019; Smith, 2020)': 'but see [1], [2]',
+      '(Jones, 2019, 45 and Smith, 2020)': '[1, p. 45], [2]',
+      '(Jones, 2019 quoted in Smith, 2020)': '[1], quoted in [2]',
+      '(Jones, 2019, p. 45 quoted in Smith, 2020)': '[1, p. 45], quoted in [2]',
       '(Jones, 2019, p. 1188)': '[1, p. 1188], [2]',
       '(Smith, 2020, p. 9; Jones, 2019, p. 7)': '[1, p. 7], [2, p. 9]',
     },
