@@ -26,6 +26,14 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
   ['mla9', [smith, jones], [[['Smith', 'Smith 650']], [['Smith ', '']]], '(Smith 650; Jones)'],
   ['mla9', [smith, jones], [[['Smith', '650']]], '(Smith 650; Jones)'],
   ['apa7', [smith], [[['Smith, ', 'but see ']]], '(but see Smith, 2000)'],
+  ['apa7', [smith], [[['2000', '200']]], '(Smith, 2000)'],
+  [
+    'apa7',
+    [smith],
+    [[['2000', '2000, 11, 13 passim']], [['11, 13', '11–13']]],
+    '(Smith, 2000, pp. 11–13 passim)',
+  ],
+  ['apa7', [jones, smith], [[['2001;', '2001, p. 3 and']]], '(Jones, 2001, p. 3; Smith, 2000)'],
   [
     'apa7',
     [jones, smith],

@@ -1,0 +1,57 @@
+import { findWords } from './alignWords';
+
+const pairs = ['()', '[]', '“”', '«»'];
+
+/** Removes brackets and quotation marks that have no counterpart in the text, such as the "]" of "], 45". */
+export function dropHalfPairs(text: string): string {
+  const half = new Set<number>();
+  for (const [open, close] of pairs) {
+    const opened: number[] = [];
+    for (const [at, sign] of [...text].entries()) {
+      if (sign === open) opened.push(at);
+      else if (sign === close && opened.pop() === undefined) half.add(at);
+    }
+    for (const at of opened) half.add(at);
+  }
+  return [...text].filter((_, at) => !half.has(at)).join('');
+}
+
+/**
+ * Removes punctuation that belongs to the citation, such as the full stop of "Ibid., 45". Returns an empty string if
+ * the text has no words, because punctuation alone is no addition.
+ */
+export const clean = (text: string): string =>
+  findWords(text).length > 0
+    ? dropHalfPairs(text)
+        .replace(/^\.(?=\W)/, '')
+        .trimEnd()
+    : '';
+
+const conjunctions = 'and|or|und|oder|et|ou|y|o|&';
+const number = String.raw`\p{N}+\p{L}?(?:\s?[–-]\s?\p{N}+)?`;
+const pageLabel = String.raw`(?:pp?|S)\.?\s?`;
+/** A number such as 2020 is a year, unless "p." precedes it. */
+const noYear = String.raw`(?!(?:1[5-9]|20)\d\d(?!\d))`;
+/** Matches pages as users type them, such as ", pp. 45–47 and 50" and "S. 45 ff." What follows them is a remark. */
+export const pages = new RegExp(
+  String.raw`^[\s,:]*(?:${pageLabel}|${noYear})(?<page>${number}(?:(?:,| (?:${conjunctions}))\s?${number})*(?:\s?ff?\.?)?)(?![\p{L}\p{N}])(?<remark>.*)$`,
+  'su',
+);
+
+/** Matches text between two works that belongs to neither of them: " and " */
+const conjunction = RegExp(String.raw`^\W*(?:${conjunctions})?\W*$`, 'i');
+
+/**
+ * Splits the text between two works: at ";", else after the page of the first work, else at the last ",". If it has none
+ * of these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work.
+ */
+export function cutBetween(between: string): [after: string, before: string] {
+  const page = pages.exec(between.replace(/[\s,]+$/, ''));
+  const signs = [between.lastIndexOf(';'), between.lastIndexOf(',')];
+  const pageEnd = page ? page[0].length - page.groups!.remark!.length : -1;
+  const cut = [signs[0]!, pageEnd, signs[1]!].find((at) => at >= 0) ?? 0;
+  const before = between.slice(cut);
+  return [between.slice(0, cut), conjunction.test(before) ? '' : before.replace(/^[;,]/, '')];
+}
+
+export const wordsOf = (text: string): string[] => findWords(text.toLowerCase()).map(({ word }) => word);

@@ -1,0 +1,49 @@
+import { alignWords, findWords, isSameExceptLetter, type TextWord } from './alignWords';
+import { wordsOf } from './citationText';
+
+/** A work of a citation, at its place in a text. */
+export interface PlacedWork {
+  index: number;
+  /** The work as the program prints it, up to the next one. */
+  printed: string;
+  /** Its words in the text. Undefined for those that the user has removed. */
+  words: readonly (TextWord | undefined)[];
+  from: number;
+  to: number;
+}
+
+/** Finds the places of the works by their words. Leaves out works without any word in the text. */
+function placeInOrder(works: readonly string[], text: string, order: readonly number[]): PlacedWork[] {
+  const words = order.flatMap((index) => findWords(works[index]!).map((word) => ({ ...word, index })));
+  const inText = alignWords(words, findWords(text), isSameExceptLetter);
+  return order.flatMap((index): PlacedWork[] => {
+    const own = inText.filter((_, i) => words[i]!.index === index);
+    const found = own.filter((word) => word !== undefined);
+    const [first, last] = [found[0], found.at(-1)];
+    if (!first || !last) return [];
+    return [{ index, printed: works[index]!, words: own, from: first.from, to: last.to }];
+  });
+}
+
+/** Finds the place of a page without its work, which the sentence or the previous note names: "(45)", "Ibid., 45." */
+function placeLonePage(works: readonly string[], text: string): PlacedWork[] {
+  const sign = Math.max(text.lastIndexOf('('), text.lastIndexOf(','));
+  if (works.length !== 1 || sign < 0) return [];
+  return [{ index: 0, printed: '', words: [undefined], from: 0, to: sign + 1 }];
+}
+
+/**
+ * Finds the works of a citation in a text: in their printed order, or in the order of the text if the user has moved
+ * them. Leaves out works that the user has removed.
+ */
+export function placeWorks(works: readonly string[], text: string): PlacedWork[] {
+  const printed = works.map((_, index) => index);
+  const inText = wordsOf(text);
+  const placeOf = works.map((work) => inText.indexOf(wordsOf(work)[0] ?? ''));
+  const moved = printed.toSorted((a, b) => placeOf[a]! - placeOf[b]!);
+  const countFound = (placed: readonly PlacedWork[]) =>
+    placed.flatMap(({ words }) => words).filter(Boolean).length;
+  const [first, second] = [printed, moved].map((order) => placeInOrder(works, text, order));
+  const found = countFound(second!) > countFound(first!) ? second! : first!;
+  return found.length > 0 ? found : placeLonePage(works, text);
+}
