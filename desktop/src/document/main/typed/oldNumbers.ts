@@ -53,7 +53,8 @@ const mostDeleted = 20;
  */
 export function citeInOldOrder(document: readonly ClusterForCsl[], shown: Shown): ClusterForCsl {
   const works = findCandidates(document, shown);
-  // The fewer numbers a work can have, the surer it is. In "[3, 45], [4]", the page is left over in the end.
+  // The fewer numbers a work can have, the surer it is. If "[2]" cites the second work of "[3, 2], [2]", the first one has
+  // the number 3.
   works.sort((a, b) => a.numbers.length - b.numbers.length);
   const order: DocPub[] = [];
   for (const { pub, numbers } of works) {

@@ -33,7 +33,10 @@ function dataOf(cluster: Cluster, fields: WordFields): readonly DocPub[] {
   return data.length === 0 && cluster.isHandwritten ? cluster.getPubsWithCiteOptions() : data;
 }
 
-/** Returns the document's citations as they were when the unread texts were written. */
+/**
+ * Returns the document's citations as they were when the unread texts were written. This includes deleted ones, so that
+ * the others keep their old numbers.
+ */
 function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFields): ClusterForCsl[] {
   const all = [...clusters.values()];
   const known = fields.document ?? [];

@@ -43,7 +43,8 @@ function readAround(work: PlacedWork, before: string, behind: string, text: stri
   const { printed, words } = work;
   const rest = dropEndSign(behind, printed);
   const after = findInside(work, text) + clean(rest);
-  // If the work's own words are gone, the text there may replace them. Then only "see" and pages are surely typed.
+  // If the work's own words are gone, the text there may replace them, such as a name. Then only words in small letters
+  // and pages are surely typed.
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
   // A bare number in the place of a year is a mistyped year: "(Smith, 202)"
   const isPage = pages.test(after) && !(/\d{4}\P{N}*$/u.test(printed) && /^\W*\d/.test(after));

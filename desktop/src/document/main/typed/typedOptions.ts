@@ -78,7 +78,7 @@ function readOne(one: CiteOptions, printed: Surroundings, typed: Surroundings): 
   const { page, remark } = pages.exec(after)?.groups ?? {};
   // The label "p." makes styles print the page even if they have no place for pages. See `readLocator` in `csl`.
   if (page) return { ...read, locator: `p. ${page}`, locator_label: 'page', suffix: remark };
-  // If the style doesn't print the page from the dialog, the user can't have removed it here.
+  // The user has removed the page, unless the style doesn't print the page from the dialog.
   return printed.after
     ? { ...read, locator: '', locator_label: 'page', suffix: after }
     : { ...read, suffix: after };
