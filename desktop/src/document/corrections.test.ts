@@ -33,6 +33,8 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
     [[['2000', '2000, 11, 13 passim']], [['11, 13', '11–13']]],
     '(Smith, 2000, pp. 11–13 passim)',
   ],
+  ['vancouver', [smith, jones], [[['1,2', '1, p. 5, my emphasis,2']]], '(1, p. 5, my emphasis; 2)'],
+  ['ieee', [smith, jones], [[['[1]', '[1, p. 5, n. 3]']]], '[1, p. 5, n. 3], [2]'],
   ['apa7', [jones, smith], [[['2001;', '2001, p. 3 and']]], '(Jones, 2001, p. 3; Smith, 2000)'],
   [
     'apa7',

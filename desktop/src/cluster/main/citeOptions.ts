@@ -1,4 +1,5 @@
 import {
+  type CiteOptionName,
   type CiteOptions,
   citeOptionNames,
   type DocPub,
@@ -53,9 +54,16 @@ export function linkOptions(pubs: readonly DocPub[], options: readonly CiteOptio
   });
 }
 
+/** Joins a typed text and one from the dialog, unless the dialog's text contains the typed one. */
+function joinTexts(typed = '', chosen = ''): string {
+  if (chosen.includes(typed.replace(/^[\s,;]+/, ''))) return chosen;
+  return `${typed} ${chosen}`.trim().replace(/\s(?=[,;.])/g, '');
+}
+
 /**
- * Adds the options that the user has typed into a citation's text to the ones from the dialog. An option that the user
- * has changed in the dialog stays. `given` are the options that the dialog started with.
+ * Adds the options that the user has typed into a citation's text to the ones from the dialog. If the user has changed an
+ * option in both, a prefix or suffix keeps both texts, and of other options the one from the dialog stays. `given` are
+ * the options that the dialog started with.
  */
 export function addTypedOptions(
   chosen: readonly CiteOptions[],
@@ -65,7 +73,13 @@ export function addTypedOptions(
   return chosen.map((options) => {
     const [before, now] = [given, typed].map((list) => list.find(({ id }) => id === options.id));
     if (!before || !now) return options;
-    const unchanged = citeOptionNames.filter((name) => (before[name] || '') === (options[name] || ''));
-    return { ...options, ...Object.fromEntries(unchanged.map((name) => [name, now[name]])) };
+    const isChanged = (one: CiteOptions) => (name: CiteOptionName) =>
+      (before[name] || '') !== (one[name] || '');
+    const merged = citeOptionNames.map((name) => {
+      if (!isChanged(options)(name)) return [name, now[name]];
+      const isText = name === 'prefix' || name === 'suffix';
+      return [name, isText && isChanged(now)(name) ? joinTexts(now[name], options[name]) : options[name]];
+    });
+    return { ...options, ...Object.fromEntries(merged) };
   });
 }

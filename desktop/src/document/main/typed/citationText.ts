@@ -38,20 +38,20 @@ export const pages = new RegExp(
   'su',
 );
 
-/** Matches text between two works that belongs to neither of them: " and " */
-const conjunction = RegExp(String.raw`^\W*(?:${conjunctions})?\W*$`, 'i');
+/** Matches a word that joins the next work, and belongs to neither: " and " */
+const conjunction = RegExp(String.raw`\s(?:${conjunctions})\W*$`, 'i');
 
 /**
- * Splits the text between two works: at ";", else after the page of the first work, else at the last ",". If it has none
+ * Splits the text between two works: at ";", else at the last ",", else after the page of the first work. If it has none
  * of these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work.
  */
 export function cutBetween(between: string): [after: string, before: string] {
-  const page = pages.exec(between.replace(/[\s,]+$/, ''));
-  const signs = [between.lastIndexOf(';'), between.lastIndexOf(',')];
-  const pageEnd = page ? page[0].length - page.groups!.remark!.length : -1;
-  const cut = [signs[0]!, pageEnd, signs[1]!].find((at) => at >= 0) ?? 0;
-  const before = between.slice(cut);
-  return [between.slice(0, cut), conjunction.test(before) ? '' : before.replace(/^[;,]/, '')];
+  const text = between.replace(conjunction, ',');
+  const page = pages.exec(text.replace(/[\s,]+$/, ''));
+  const pageEnd = page ? page[0].length - page.groups!.remark!.length : 0;
+  const semicolon = text.lastIndexOf(';');
+  const cut = semicolon < 0 ? Math.max(text.lastIndexOf(','), pageEnd) : semicolon;
+  return [text.slice(0, cut), text.slice(cut).replace(/^[;,]/, '')];
 }
 
 export const wordsOf = (text: string): string[] => findWords(text.toLowerCase()).map(({ word }) => word);
