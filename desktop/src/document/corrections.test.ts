@@ -35,7 +35,8 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
   ],
   ['vancouver', [smith, jones], [[['1,2', '1, p. 5, my emphasis,2']]], '(1, p. 5, my emphasis; 2)'],
   ['ieee', [smith, jones], [[['[1]', '[1, p. 5, n. 3]']]], '[1, p. 5, n. 3], [2]'],
-  ['apa7', [jones, smith], [[['2001;', '2001, p. 3 and']]], '(Jones, 2001, p. 3; Smith, 2000)'],
+  ['apa7', [jones, smith], [[['2001;', '2001, p. 3 and']]], '(Jones, 2001, p. 3 and Smith, 2000)'],
+  ['apa7', [smith], [[['Smith, 2000', 'Smith [1850] 2000']]], '(Smith [1850] 2000)'],
   [
     'apa7',
     [jones, smith],
