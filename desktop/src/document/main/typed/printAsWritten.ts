@@ -39,7 +39,7 @@ function dataOf(cluster: Cluster, fields: WordFields): readonly DocPub[] {
  */
 function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFields): ClusterForCsl[] {
   const all = [...clusters.values()];
-  const known = fields.document ?? [];
+  const known = fields.findDocument(clusters);
   const ids = new Set(known.map(({ id }) => id));
   // Count the notes without the new one, because "Ibid." must directly follow the note that it refers to.
   const newNote = clusters.get(newClusterId)?.note_index || Number.POSITIVE_INFINITY;
