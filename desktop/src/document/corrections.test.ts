@@ -25,6 +25,12 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
   ['chicago-fullnote-bibliography', [article], [[['567–73', '570, Table 4']]], `${note} 570, Table 4.`],
   ['mla9', [smith, jones], [[['Smith', 'Smith 650']], [['Smith ', '']]], '(Smith 650; Jones)'],
   ['mla9', [smith, jones], [[['Smith', '650']]], '(Smith 650; Jones)'],
+  [
+    'mla9',
+    [{ ...smith, _cite_options: { no_author: true, locator: '27' } }],
+    [[['27', 'see 27, my emphasis']], [['27', '28, 30']]],
+    '(see 28, 30, my emphasis)',
+  ],
   ['apa7', [smith], [[['Smith, ', 'but see ']]], '(but see Smith, 2000)'],
   ['apa7', [smith], [[['2000', '200']]], '(Smith, 2000)'],
   [

@@ -23,7 +23,7 @@ export const findWords = (text: string): TextWord[] =>
     },
   );
 
-const isNumber = (word: string) => /^\p{N}/u.test(word);
+export const isNumber = (word: string) => /^\p{N}/u.test(word);
 const isYear = (word: string) => /^\p{N}{4}/u.test(word);
 
 /** Returns how well `b` matches `a`, or 0 if it doesn't. */

@@ -1,5 +1,5 @@
-import { alignWords, findWords, isSameExceptLetter, type TextWord } from './alignWords';
-import { wordsOf } from './citationText';
+import { alignWords, findWords, isNumber, isSameExceptLetter, type TextWord } from './alignWords';
+import { pages, wordsOf } from './citationText';
 
 /** A work of a citation, at its place in a text. */
 export interface PlacedWork {
@@ -25,11 +25,18 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
   });
 }
 
-/** Finds the place of a page without its work, which the sentence or the previous note names: "(45)", "Ibid., 45." */
-function placeLonePage(works: readonly string[], text: string): PlacedWork[] {
-  const sign = Math.max(text.lastIndexOf('('), text.lastIndexOf(','));
-  if (works.length !== 1 || sign < 0) return [];
-  return [{ index: 0, printed: '', words: [undefined], from: 0, to: sign + 1 }];
+/**
+ * Finds the place of a work without any of its words: behind its old number, as in "[6, Table 3]", or directly before the
+ * page that stands for it, as in "(see 45)" and "Ibid., 45."
+ */
+function placeLoneWork([work = '', ...others]: readonly string[], text: string): PlacedWork[] {
+  const hasNumber = isNumber(wordsOf(work)[0] ?? '');
+  const found = findWords(text).find(({ word, from }) =>
+    hasNumber ? isNumber(word) : pages.test(text.slice(from)),
+  );
+  if (others.length > 0 || !found) return [];
+  const { from, to } = found;
+  return [{ index: 0, printed: '', words: [undefined], from, to: hasNumber ? to : from }];
 }
 
 /**
@@ -45,5 +52,5 @@ export function placeWorks(works: readonly string[], text: string): PlacedWork[]
     placed.flatMap(({ words }) => words).filter(Boolean).length;
   const [first, second] = [printed, moved].map((order) => placeInOrder(works, text, order));
   const found = countFound(second!) > countFound(first!) ? second! : first!;
-  return found.length > 0 ? found : placeLonePage(works, text);
+  return found.length > 0 ? found : placeLoneWork(works, text);
 }
