@@ -84,11 +84,11 @@ export async function printAsWritten(
   if (unread.length === 0) return { unread, printed: new Map(), print };
 
   const printed = await print();
-  const numbered = unread.filter(({ id }) => isOfNumbers(printed.get(id)!.string));
   const countExplained = (all: Texts) =>
-    numbered.filter(({ id, text }) => hasNumbersOf(all.get(id)!.string, text)).length;
+    unread.filter(({ id, text }) => hasNumbersOf(all.get(id)!.string, text)).length;
   const explained = countExplained(printed);
-  if (explained === numbered.length) return { unread, printed, print };
+  const isNumeric = [...printed.values()].some(({ string }) => isOfNumbers(string));
+  if (!isNumeric || explained === unread.length) return { unread, printed, print };
 
   const old = createPrint([citeInOldOrder(document, action.clusters), ...document], settings, printer);
   const printedOld = await old();

@@ -78,10 +78,9 @@ function readOne(one: CiteOptions, printed: Surroundings, typed: Surroundings): 
   const { page, remark } = pages.exec(after)?.groups ?? {};
   // The label "p." makes styles print the page even if they have no place for pages. See `readLocator` in `csl`.
   if (page) return { ...read, locator: `p. ${page}`, locator_label: 'page', suffix: remark };
-  // The user has removed the page, unless the style doesn't print the page from the dialog.
-  return printed.after
-    ? { ...read, locator: '', locator_label: 'page', suffix: after }
-    : { ...read, suffix: after };
+  // If the page was printed, the user has removed it.
+  const hadPage = pages.test(printed.after ?? '');
+  return { ...read, ...(hadPage && { locator: '', locator_label: 'page' }), suffix: after };
 }
 
 /** Whether `old` can be an earlier form of `word`: another short number, or the same year with another letter. */
