@@ -46,8 +46,9 @@ function readAround(work: PlacedWork, before: string, behind: string, text: stri
   // If the work's own words are gone, the text there may replace them, such as a name. Then only words in small letters
   // and pages are surely typed.
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
-  // A bare number in the place of a year is a mistyped year: "(Smith, 202)"
-  const isPage = pages.test(after) && !(/\d{4}\P{N}*$/u.test(printed) && /^\W*\d/.test(after));
+  // In the place of a year, a similar number is a mistyped year: "(Smith, 202)"
+  const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
+  const isPage = pages.test(after) && !year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
   const isAfter = words.at(-1) !== undefined || rest !== behind || isPage;
   return { ...(isBefore && { before: clean(before).trim() }), ...(isAfter && { after }) };
 }
