@@ -1,4 +1,4 @@
-/** A word or number, and its place in its text. */
+/** A word, a number or a range such as "45–47", and its place in its text. */
 export interface TextWord {
   word: string;
   from: number;
@@ -11,7 +11,7 @@ export interface TextWord {
 
 export const findWords = (text: string): TextWord[] =>
   Array.from(
-    text.matchAll(/([^\p{L}\p{M}\p{N}]*)([\p{L}\p{M}\p{N}]+)/gu),
+    text.matchAll(/([^\p{L}\p{M}\p{N}]*)(\p{N}+[–-]\p{N}+(?![\p{L}\p{N}])|[\p{L}\p{M}\p{N}]+)/gu),
     ({ 1: signs = '', 2: word = '', index }) => {
       const from = index + signs.length;
       return {

@@ -28,13 +28,15 @@ export const clean = (text: string): string =>
     : '';
 
 const conjunctions = 'and|or|und|oder|et|ou|y|o|&';
-const number = String.raw`\p{N}+\p{L}?(?:\s?[–-]\s?\p{N}+)?`;
+const number = String.raw`\p{N}+(?:\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
+const numbers = String.raw`${number}(?:(?:,| (?:${conjunctions}))\s?${number})*(?:\s?(?:ff?\.?|passim))?(?![\p{L}\p{N}])`;
 const pageLabel = String.raw`(?:pp?|S)\.?\s?`;
-/** A number such as 2020 is a year, unless "p." precedes it. */
+/** A number is no page if it is a year, as in "2020", or counts something, as in "48 states". */
 const noYear = String.raw`(?!(?:1[5-9]|20)\d\d(?!\d))`;
+const noCount = String.raw`(?!\s*[\p{L}%])`;
 /** Matches pages as users type them, such as ", pp. 45–47 and 50" and "S. 45 ff." What follows them is a remark. */
 export const pages = new RegExp(
-  String.raw`^[\s,:]*(?:${pageLabel}|${noYear})(?<page>${number}(?:(?:,| (?:${conjunctions}))\s?${number})*(?:\s?ff?\.?)?)(?![\p{L}\p{N}])(?<remark>.*)$`,
+  String.raw`^[\s,:]*(?:${pageLabel}(?=${numbers})|${noYear}(?=${numbers}${noCount}))(?<page>${numbers})(?<remark>.*)$`,
   'su',
 );
 

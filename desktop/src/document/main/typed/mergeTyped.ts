@@ -97,6 +97,8 @@ export function mergeTyped(earlier: WordText, users: string, next: WordText, isR
   if (isMoved) return next;
 
   const added = nextWords.filter((word) => !inNext.includes(word));
+  /** Typed words have become options, which the style may print at another place. */
+  const printedElsewhere = words.filter((_, i) => !inUsers[i]).map(({ word }) => word);
   /** Returns the text between two anchors. */
   function mergeSection(from: Anchor, to: Anchor): Piece {
     const [old, typed, printed] = [
@@ -105,9 +107,11 @@ export function mergeTyped(earlier: WordText, users: string, next: WordText, isR
       next.string.slice(from.next.to, to.next.from),
     ];
     const isAdded = added.some((word) => word.from >= from.next.to && word.to <= to.next.from);
-    // Words that have become options are printed elsewhere.
-    const addedWords = typed.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
-    const isOnlyAdded = findWords(old).length === 0 && addedWords !== '' && !next.string.includes(addedWords);
+    const addedWords = findWords(typed);
+    const isOnlyAdded =
+      findWords(old).length === 0 &&
+      addedWords.length > 0 &&
+      !addedWords.some(({ word }) => printedElsewhere.includes(word));
     const takesPrinted = isRewrite
       ? !areBracketsMoved(old, typed) && !isOnlyAdded
       : typed === old || (printed !== old && isAdded);

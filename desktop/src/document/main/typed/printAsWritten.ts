@@ -51,7 +51,10 @@ function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFi
       note_index: cluster.note_index - (isAlone && cluster.note_index > newNote ? 1 : 0),
       pubs: dataOf(cluster, fields),
     }));
-  return [...known, ...others].filter(({ pubs }) => pubs.length > 0);
+  const document = [...known, ...others].filter(({ pubs }) => pubs.length > 0);
+  // An undo can restore the texts with which the document was opened.
+  if (known.length === 0) fields.addDocument(document, clusters);
+  return document;
 }
 
 const createPrint =
