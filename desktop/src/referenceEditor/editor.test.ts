@@ -109,6 +109,35 @@ test('choosing a wrong type by mistake loses no data', async () => {
   expect([saved?.pubtype, saved?.issue || '']).toEqual(['RF_PATENT', '']);
 });
 
+test('typed text stays when the user chooses another copy of the reference', async () => {
+  const { MODAL: page } = desktop.pages;
+  const field = (label: string) => page.getByLabel(label, { exact: true });
+  const read = () =>
+    Promise.all(['Title', 'Short title', 'Publisher'].map((label) => field(label).inputValue()));
+  const choose = async (from: string, key: string) => {
+    await page.getByRole('combobox', { name: from }).focus();
+    await press('ArrowDown', key, 'Enter');
+  };
+  const pub = { _id: 'copy', source_id: 'cited', pubtype: 'RF_BOOK', title: 'Communs' } as const;
+  await showModal({ type: 'EDIT_PUB', pub, libraryPub: { ...pub, title: 'La naissance des communs' } });
+  await field('Title').waitFor();
+  await pressButton('Add Field');
+  await page.keyboard.type('short title');
+  await press('Enter');
+  await page.keyboard.type('Naissance');
+
+  await choose('In your library', 'ArrowDown');
+  await expect.poll(read).toEqual(['Communs', 'Naissance', '']);
+  await field('Publisher').fill('SSHA');
+  await choose('In this document only', 'ArrowUp');
+  await expect.poll(read).toEqual(['La naissance des communs', 'Naissance', 'SSHA']);
+  await pressButton('Save');
+  await field('Title').waitFor({ state: 'hidden' });
+  expect(await find('communs')).toMatchObject([
+    { title: 'La naissance des communs', titleshort: 'Naissance', publisher: 'SSHA' },
+  ]);
+});
+
 test("a collaborator's reference can be changed by its new owner only", async () => {
   const { MODAL: page } = desktop.pages;
   const docExtraData = { isForeign: true, isInLibrary: false, isLocal: false, ownerName: 'Chris' };

@@ -54,7 +54,6 @@ export function EditModal({ pub, libraryPub }: ModalPropsOf<'EDIT_PUB'>) {
       initialValues={shown}
       disabled={isForeign}
       formRef={form}
-      sharingValue={mode}
       SharingSelectComponent={
         <SharingSelect
           foreignName={getForeignName(pub)}
