@@ -33,27 +33,24 @@ const numbers = String.raw`${number}(?:(?:,| (?:${conjunctions}))\s?${number})*(
 const pageLabel = String.raw`(?:pp?|S)\.?\s?`;
 /** A number is no page if it is a year, as in "2020", or counts something, as in "48 states". */
 const noYear = String.raw`(?!(?:1[5-9]|20)\d\d(?!\d))`;
-const noCount = String.raw`(?!\s*[\p{L}%])`;
+const noCount = String.raw`(?!\s*(?!(?:${conjunctions})(?!\p{L}))[\p{L}%])`;
 /** Matches pages as users type them, such as ", pp. 45–47 and 50" and "S. 45 ff." What follows them is a remark. */
 export const pages = new RegExp(
   String.raw`^[\s,:]*(?:${pageLabel}(?=${numbers})|${noYear}(?=${numbers}${noCount}))(?<page>${numbers})(?<remark>.*)$`,
   'su',
 );
 
-/** Matches a word that joins the next work, and belongs to neither: " and " */
-const conjunction = RegExp(String.raw`\s(?:${conjunctions})\W*$`, 'i');
-
 /**
- * Splits the text between two works: at ";", else at the last ",", else after the page of the first work. If it has none
- * of these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work.
+ * Splits the text between two works: behind the bracket of a number, else at ";", at the last ",", or after the page of
+ * the first work. If it has none of these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work.
  */
-export function cutBetween(between: string): [after: string, before: string] {
-  const text = between.replace(conjunction, ',');
+export function cutBetween(text: string): [after: string, before: string] {
+  const bracket = /^[^[\]]*\]/.exec(text)?.[0].length;
   const page = pages.exec(text.replace(/[\s,]+$/, ''));
   const pageEnd = page ? page[0].length - page.groups!.remark!.length : 0;
   const semicolon = text.lastIndexOf(';');
-  const cut = semicolon < 0 ? Math.max(text.lastIndexOf(','), pageEnd) : semicolon;
-  return [text.slice(0, cut), text.slice(cut).replace(/^[;,]/, '')];
+  const cut = bracket ?? (semicolon < 0 ? Math.max(text.lastIndexOf(','), pageEnd) : semicolon);
+  return [text.slice(0, cut), text.slice(cut)];
 }
 
 export const wordsOf = (text: string): string[] => findWords(text.toLowerCase()).map(({ word }) => word);

@@ -68,14 +68,11 @@ function readOutdated(one: Unread, printed: WordText): CiteOptions[] | undefined
   return options;
 }
 
-/** Reads the options of a citation's works. `PrintedCitation` explains the three printed forms. */
+/** Reads the options of a citation's works, in the order of the text. `PrintedCitation` explains the printed forms. */
 function readCitation(one: Unread, own: WordText, apart: WordText, bare: WordText): CiteOptions[] {
   const options = optionsOf(one);
-  const order = findOrder(one.pubs, bare.works);
-  const forms = { own: own.string, apart: apart.string, bare: bare.string };
-  const inOrder = order.map((i) => options[i]!);
-  for (const [place, read] of readOptions(one.text, forms, inOrder).entries()) options[order[place]!] = read;
-  return options;
+  const inOrder = findOrder(one.pubs, bare.works).map((i) => options[i]!);
+  return readOptions(one.text, { own: own.string, apart: apart.string, bare: bare.string }, inOrder);
 }
 
 /** Reads the options of texts into which users have typed, and records them with what the program prints for them. */

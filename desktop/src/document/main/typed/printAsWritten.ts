@@ -1,5 +1,6 @@
 import type { CiteOptions, DocPub } from '@reflorium/shared';
 import type { Cluster } from '../../../cluster/main/Cluster';
+import { sortByOptions } from '../../../cluster/main/citeOptions';
 import type { ClusterForCsl } from '../../../csl/common/types';
 import type { WordText } from '../../../csl/main/convertCslOutput';
 import type { DocSettings } from '../../../localSettings/common/getDefaultSettings';
@@ -62,7 +63,11 @@ const createPrint =
   async (options) => {
     const cited = document.map(({ pubs, ...one }) => {
       const others = options?.get(one.id);
-      return { ...one, pubs: others ? pubs.map((pub, i) => ({ ...pub, _cite_options: others[i] })) : pubs };
+      if (!others) return { ...one, pubs };
+      return {
+        ...one,
+        pubs: sortByOptions(pubs, others).map((pub, i) => ({ ...pub, _cite_options: others[i] })),
+      };
     });
     return (await printer.print(settings, cited)).citations;
   };

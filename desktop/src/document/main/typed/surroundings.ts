@@ -12,6 +12,8 @@ export const workMark = '\u2062';
  * is unclear what was added.
  */
 export interface Surroundings {
+  /** Where the work is in the text. Undefined if the user has removed it. */
+  at?: number;
   before?: string;
   after?: string;
 }
@@ -38,8 +40,28 @@ function dropEndSign(behind: string, printed: string): string {
   return (signs.slice(0, end).includes(',') ? ',' : '') + behind.slice(end);
 }
 
+/**
+ * Returns the words before a work. If they take the place of the style's sign between two works, they begin with what the
+ * user has typed instead: " and", ", quoted in". `previous` is the work before, as the program prints it.
+ */
+function readPrefix(before: string, previous = ''): string {
+  const words = clean(before.replace(/^\s*[;,]/, '')).trim();
+  const [sign, styleSign] = [
+    /^\s*[;,]/.exec(before)?.[0].trim(),
+    /[;,](?=[^\p{L}\p{N}]*$)/u.exec(previous)?.[0],
+  ];
+  const isJoint = words && previous && sign !== ';' && sign !== styleSign;
+  return isJoint ? `${sign ?? ''} ${words}` : words;
+}
+
 /** Finds what the user has typed around one work. `before` and `behind` are the text up to the neighbouring works. */
-function readAround(work: PlacedWork, before: string, behind: string, text: string): Surroundings {
+function readAround(
+  work: PlacedWork,
+  previous: PlacedWork | undefined,
+  before: string,
+  behind: string,
+  text: string,
+): Surroundings {
   const { printed, words } = work;
   const rest = dropEndSign(behind, printed);
   const after = findInside(work, text) + clean(rest);
@@ -50,7 +72,11 @@ function readAround(work: PlacedWork, before: string, behind: string, text: stri
   const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
   const isPage = pages.test(after) && !year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
   const isAfter = words.at(-1) !== undefined || rest !== behind || isPage;
-  return { ...(isBefore && { before: clean(before).trim() }), ...(isAfter && { after }) };
+  return {
+    at: work.from,
+    ...(isBefore && { before: readPrefix(before, previous?.printed) }),
+    ...(isAfter && { after }),
+  };
 }
 
 /**
@@ -75,7 +101,7 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
     const next = placed[i + 1];
     const rest = text.slice(work.to, next?.from);
     const [behind, beforeNext] = next ? cutBetween(rest) : [rest.trimEnd().replace(/\.$/, ''), ''];
-    surroundings[work.index] = readAround(work, before, behind, text);
+    surroundings[work.index] = readAround(work, placed[i - 1], before, behind, text);
     before = beforeNext;
   }
   return surroundings;
