@@ -16,6 +16,8 @@ export interface Surroundings {
   at?: number;
   before?: string;
   after?: string;
+  /** Whether `after` stands before the work's last words, such as its address. */
+  isInside?: boolean;
 }
 
 /**
@@ -54,6 +56,9 @@ function readPrefix(before: string, previous = ''): string {
   return isJoint ? `${sign ?? ''} ${words}` : words;
 }
 
+/** Matches a chapter, a note and the like: ", chap. 2", " § 4" */
+const labelled = /^[\s,]*(?:\p{Ll}+\.?|§)\s?\d{1,3}(?!\d)/u;
+
 /** Finds what the user has typed around one work. `before` and `behind` are the text up to the neighbouring works. */
 function readAround(
   work: PlacedWork,
@@ -64,18 +69,19 @@ function readAround(
 ): Surroundings {
   const { printed, words } = work;
   const rest = dropEndSign(behind, printed);
-  const after = findInside(work, text) + clean(rest);
+  const inside = findInside(work, text);
+  const after = inside + clean(rest);
   // If the work's own words are gone, the text there may replace them, such as a name. Then only words in small letters
   // and pages are surely typed.
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
   // In the place of a year, a similar number is a mistyped year: "(Smith, 202)"
   const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
   const isPage = pages.test(after) && !year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
-  const isAfter = words.at(-1) !== undefined || rest !== behind || isPage;
+  const isAfter = words.at(-1) !== undefined || rest !== behind || isPage || labelled.test(after);
   return {
     at: work.from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
-    ...(isAfter && { after }),
+    ...(isAfter && { after, isInside: inside !== '' }),
   };
 }
 
