@@ -14,6 +14,7 @@ const article = addWork('Lee', '1989', {
   volume: '83',
   pages: '567-573',
 });
+const online = addWork('Hill', '2013', { url: ['https://example.org/'] });
 const note = 'A. Lee, “Economic Conditions and the Vote,” Political Review 83 (1989):';
 
 /**
@@ -32,6 +33,21 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
     '(see 28, 30, my emphasis)',
   ],
   ['apa7', [smith], [[['Smith, ', 'but see ']]], '(but see Smith, 2000)'],
+  ['chicago-author-date', [smith], [[['2000', '2000, Table 3']], [['3', '4']]], '(Smith 2000, Table 4)'],
+  [
+    'chicago-author-date',
+    [jones, smith],
+    [[['; ', ', 41, quoted in ']], [['41', '42']]],
+    '(Jones 2001, 42, quoted in Smith 2000)',
+  ],
+  [
+    'chicago-fullnote-bibliography',
+    [online],
+    [[['2013, ', '2013, 97 (my emphasis), ']]],
+    'A. Hill, Work of Hill, 2013, 97 (my emphasis), https://example.org/.',
+  ],
+  ['mla9', [smith, jones], [[['Smith; Jones', 'Jones; Smith']]], '(Jones; Smith)'],
+  ['ieee', [smith], [[['1]', '1, 48 states only]']]], '[1, 48 states only]'],
   ['apa7', [smith], [[['2000', '200']]], '(Smith, 2000)'],
   [
     'apa7',
@@ -81,6 +97,17 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
     await reformat();
   }
   expect(thesis.citations[0]!.text).toBe(result);
+  await userWord.close(thesis);
+});
+
+test('words between two works stay there when the works get other numbers', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await chooseStyle(thesis, 'ieee');
+  await waitForIdle();
+  await insertAt(thesis, 'Two', smith, jones);
+  thesis.updateCitation(thesis.citations[0]!, { text: '[1] rather than [2]', styles: [] });
+  await insertAt(thesis, 'One', jones);
+  expect(thesis.citations.map(({ text }) => text)).toEqual(['[1]', '[2] rather than [1]']);
   await userWord.close(thesis);
 });
 

@@ -1,5 +1,6 @@
 import { alignWords, findWords, isNumber, isSameExceptLetter, type TextWord } from './alignWords';
-import { pages, wordsOf } from './citationText';
+import { clean, wordsOf } from './citationText';
+import { readPage } from './readPage';
 
 /** A work of a citation, at its place in a text. */
 export interface PlacedWork {
@@ -8,8 +9,17 @@ export interface PlacedWork {
   printed: string;
   /** Its words in the text. Undefined for those that the user has removed. */
   words: readonly (TextWord | undefined)[];
+  /** The page, table or note that the user has typed before its last words, as in "83 (1989): 570, https://doi.org/…" */
+  inside: string;
   from: number;
   to: number;
+}
+
+/** Finds what the user has typed between the words of a work. Only text with a number counts. */
+function findInside(words: readonly TextWord[], text: string): string {
+  const gaps = words.slice(1).map(({ from }, i) => clean(text.slice(words[i]!.to, from)));
+  const typed = gaps.find((gap) => /^\s*[,:].*\p{N}/su.test(gap)) ?? '';
+  return typed.replace(/^[\s,:]+/, ', ').replace(/[\s,]+$/, '');
 }
 
 /** Finds the places of the works by their words. Leaves out works without any word in the text. */
@@ -21,7 +31,8 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
     const found = own.filter((word) => word !== undefined);
     const [first, last] = [found[0], found.at(-1)];
     if (!first || !last) return [];
-    return [{ index, printed: works[index]!, words: own, from: first.from, to: last.to }];
+    const inside = findInside(found, text);
+    return [{ index, printed: works[index]!, words: own, inside, from: first.from, to: last.to }];
   });
 }
 
@@ -32,11 +43,11 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
 function placeLoneWork([work = '', ...others]: readonly string[], text: string): PlacedWork[] {
   const hasNumber = isNumber(wordsOf(work)[0] ?? '');
   const found = findWords(text).find(({ word, from }) =>
-    hasNumber ? isNumber(word) : pages.test(text.slice(from)),
+    hasNumber ? isNumber(word) : readPage(text.slice(from)) !== undefined,
   );
   if (others.length > 0 || !found) return [];
   const { from, to } = found;
-  return [{ index: 0, printed: '', words: [undefined], from, to: hasNumber ? to : from }];
+  return [{ index: 0, printed: '', words: [undefined], inside: '', from, to: hasNumber ? to : from }];
 }
 
 /**

@@ -1,5 +1,6 @@
-import { clean, cutBetween, pages } from './citationText';
+import { clean, cutBetween } from './citationText';
 import { type PlacedWork, placeWorks } from './placeWorks';
+import { readPage } from './readPage';
 
 /**
  * An invisible character that marks the start of each work when a citation is printed for comparison with a text. No
@@ -18,17 +19,6 @@ export interface Surroundings {
   after?: string;
   /** Whether `after` stands before the work's last words, such as its address. */
   isInside?: boolean;
-}
-
-/**
- * Finds a page, table or note that the user has typed before the last words of a work, as in "Vote 83 (1989): 570,
- * https://doi.org/…"
- */
-function findInside({ words }: PlacedWork, text: string): string {
-  const found = words.filter((word) => word !== undefined);
-  const gaps = found.slice(1).map(({ from }, i) => clean(text.slice(found[i]!.to, from)));
-  const typed = gaps.find((gap) => /^\s*[,:].*\p{N}/su.test(gap)) ?? '';
-  return typed.replace(/^[\s,:]+/, ', ').replace(/[\s,]+$/, '');
 }
 
 /**
@@ -61,25 +51,22 @@ const labelled = /^[\s,]*(?:\p{Ll}+\.?|§)\s?\d{1,3}(?!\d)/u;
 
 /** Finds what the user has typed around one work. `before` and `behind` are the text up to the neighbouring works. */
 function readAround(
-  work: PlacedWork,
+  { printed, words, inside, from }: PlacedWork,
   previous: PlacedWork | undefined,
   before: string,
   behind: string,
-  text: string,
 ): Surroundings {
-  const { printed, words } = work;
   const rest = dropEndSign(behind, printed);
-  const inside = findInside(work, text);
   const after = inside + clean(rest);
   // If the work's own words are gone, the text there may replace them, such as a name. Then only words in small letters
   // and pages are surely typed.
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
   // In the place of a year, a similar number is a mistyped year: "(Smith, 202)"
   const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
-  const isPage = pages.test(after) && !year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
+  const isPage = readPage(after) && !year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
   const isAfter = words.at(-1) !== undefined || rest !== behind || isPage || labelled.test(after);
   return {
-    at: work.from,
+    at: from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
     ...(isAfter && { after, isInside: inside !== '' }),
   };
@@ -100,14 +87,14 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
     // The user has removed the name of the first work, but not its page: "(45; Smith)"
     const [behind, beforeNext] = cutBetween(before);
     const after = clean(behind.replace(/^[([]/, ''));
-    if (pages.test(after)) surroundings[removed] = { after };
+    if (readPage(after)) surroundings[removed] = { after };
     before = beforeNext;
   }
   for (const [i, work] of placed.entries()) {
     const next = placed[i + 1];
     const rest = text.slice(work.to, next?.from);
     const [behind, beforeNext] = next ? cutBetween(rest) : [rest.trimEnd().replace(/\.$/, ''), ''];
-    surroundings[work.index] = readAround(work, placed[i - 1], before, behind, text);
+    surroundings[work.index] = readAround(work, placed[i - 1], before, behind);
     before = beforeNext;
   }
   return surroundings;

@@ -1,0 +1,19 @@
+const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
+const number = String.raw`\p{N}+(?:\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
+const numbers = String.raw`${number}(?:(?:,| ${conjunction})\s?${number})*(?:\s?(?:ff?\.?|passim))?`;
+const pagePattern = RegExp(
+  String.raw`^[\s,:]*(?<label>(?:pp?|S)\.?\s?)?(?<page>${numbers})(?![\p{L}\p{N}])(?<remark>.*)$`,
+  'su',
+);
+const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
+/** Follows a number that counts something: "48 states", "95 %" */
+const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u');
+
+/**
+ * Reads the page at the start of a text, as users type it: ", pp. 45–47 and 50", "S. 45 ff." What follows it is a remark.
+ * Without a label such as "p.", 2020 is a year, and 48 in "48 states" is no page either.
+ */
+export function readPage(text: string): { page: string; remark: string } | undefined {
+  const { label, page = '', remark = '' } = pagePattern.exec(text)?.groups ?? {};
+  return page && (label || !(year.test(page) || counted.test(remark))) ? { page, remark } : undefined;
+}
