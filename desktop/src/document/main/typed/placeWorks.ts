@@ -45,7 +45,9 @@ function placeLoneWork([work = '', ...others]: readonly string[], text: string):
   const found = findWords(text).find(({ word, from }) =>
     hasNumber ? isNumber(word) : readPage(text.slice(from)) !== undefined,
   );
-  if (others.length > 0 || !found) return [];
+  // "[7]" in a style with names comes from another style.
+  const isForeign = !hasNumber && text.includes('[');
+  if (others.length > 0 || !found || isForeign) return [];
   const { from, to } = found;
   return [{ index: 0, printed: '', words: [undefined], inside: '', from, to: hasNumber ? to : from }];
 }
