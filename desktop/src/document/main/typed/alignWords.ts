@@ -1,4 +1,4 @@
-/** A word, a number or a range such as "45–47", and its place in its text. */
+/** A word or number, and its place in its text. */
 export interface TextWord {
   word: string;
   from: number;
@@ -9,10 +9,10 @@ export interface TextWord {
   start: number;
 }
 
-export const findWords = (text: string): TextWord[] =>
-  Array.from(
-    text.matchAll(/([^\p{L}\p{M}\p{N}]*)(\p{N}+[–-]\p{N}+(?![\p{L}\p{N}])|[\p{L}\p{M}\p{N}]+)/gu),
-    ({ 1: signs = '', 2: word = '', index }) => {
+function createFinder(wordPattern: string) {
+  const pattern = RegExp(String.raw`([^\p{L}\p{M}\p{N}]*)(${wordPattern})`, 'gu');
+  return (text: string): TextWord[] =>
+    Array.from(text.matchAll(pattern), ({ 1: signs = '', 2: word = '', index }) => {
       const from = index + signs.length;
       return {
         word,
@@ -20,8 +20,13 @@ export const findWords = (text: string): TextWord[] =>
         to: from + word.length,
         start: /[;([]/.test(signs) ? 4 : signs.includes(',') ? 3 : 0,
       };
-    },
-  );
+    });
+}
+
+const anyWord = String.raw`[\p{L}\p{M}\p{N}]+`;
+export const findWords = createFinder(anyWord);
+/** Takes a range such as "637–63" for one word. Users who make "637–38" of it have replaced it as a whole. */
+export const findWordsAndRanges = createFinder(String.raw`\p{N}+[–-]\p{N}+(?![\p{L}\p{N}])|${anyWord}`);
 
 export const isNumber = (word: string) => /^\p{N}/u.test(word);
 const isYear = (word: string) => /^\p{N}{4}/u.test(word);

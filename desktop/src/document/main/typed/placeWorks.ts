@@ -1,4 +1,11 @@
-import { alignWords, findWords, isNumber, isSameExceptLetter, type TextWord } from './alignWords';
+import {
+  alignWords,
+  findWords,
+  findWordsAndRanges,
+  isNumber,
+  isSameExceptLetter,
+  type TextWord,
+} from './alignWords';
 import { clean, wordsOf } from './citationText';
 import { readPage } from './readPage';
 
@@ -24,8 +31,10 @@ function findInside(words: readonly TextWord[], text: string): string {
 
 /** Finds the places of the works by their words. Leaves out works without any word in the text. */
 function placeInOrder(works: readonly string[], text: string, order: readonly number[]): PlacedWork[] {
-  const words = order.flatMap((index) => findWords(works[index]!).map((word) => ({ ...word, index })));
-  const inText = alignWords(words, findWords(text), isSameExceptLetter);
+  const words = order.flatMap((index) =>
+    findWordsAndRanges(works[index]!).map((word) => ({ ...word, index })),
+  );
+  const inText = alignWords(words, findWordsAndRanges(text), isSameExceptLetter);
   return order.flatMap((index): PlacedWork[] => {
     const own = inText.filter((_, i) => words[i]!.index === index);
     const found = own.filter((word) => word !== undefined);
