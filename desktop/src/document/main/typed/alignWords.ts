@@ -74,7 +74,9 @@ export function alignWords(
       const at = i * width + j;
       const like = likeness(a[i]!.word, b[j]!.word);
       const one = Math.max(best[at + width]!, best[at + 1]!);
-      const both = like && like + b[j]!.start + best[at + width + 1]!;
+      // A name belongs to the year behind it: in "(Smith, 2004, and Smith, 2016)", the second one to 2016.
+      const isName = areBoth[at + width + 1] && !isNumber(a[i]!.word);
+      const both = like && like + Math.max(b[j]!.start, isName ? 5 : 0) + best[at + width + 1]!;
       best[at] = Math.max(one, both);
       areBoth[at] = like > 0 && both >= one ? 1 : 0;
     }

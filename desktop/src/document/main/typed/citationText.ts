@@ -29,16 +29,17 @@ export const clean = (text: string): string =>
     : '';
 
 /**
- * Splits the text between two works: behind the bracket of a number, else at ";", at the last ",", or after the page of
- * the first work. If it has none of these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work.
+ * Splits the text between two works: at ";", else at the last ",", or after the page of the first work. If it has none of
+ * these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work. What stands in the brackets of a number
+ * belongs to this number, as in "[1, p. 5; my emphasis], [2]".
  */
 export function cutBetween(text: string): [after: string, before: string] {
-  const bracket = /^[^[\]]*\]/.exec(text)?.[0].length;
-  const words = text.replace(/[\s,]+$/, '');
-  const remark = readPage(words)?.remark ?? words;
-  const semicolon = text.lastIndexOf(';');
-  const cut =
-    bracket ?? (semicolon < 0 ? Math.max(text.lastIndexOf(','), words.length - remark.length) : semicolon);
+  const bracketEnd = /^[^[\]]*\]/.exec(text)?.[0].length ?? 0;
+  const rest = text.slice(bracketEnd);
+  const words = rest.replace(/[\s,[]+$/, '');
+  const pageEnd = words.length - (readPage(words)?.remark ?? words).length;
+  const sign = Math.max(rest.lastIndexOf(';'), rest.includes(';') || bracketEnd ? -1 : rest.lastIndexOf(','));
+  const cut = bracketEnd + Math.max(sign, pageEnd);
   return [text.slice(0, cut), text.slice(cut)];
 }
 

@@ -37,9 +37,9 @@ function dropEndSign(behind: string, printed: string): string {
  * user has typed instead: " and", ", quoted in". `previous` is the work before, as the program prints it.
  */
 function readPrefix(before: string, previous = ''): string {
-  const words = clean(before.replace(/^\s*[;,]/, '')).trim();
+  const words = clean(before.replace(/^\s*[;,.]/, '')).trim();
   const [sign, styleSign] = [
-    /^\s*[;,]/.exec(before)?.[0].trim(),
+    /^\s*[;,.]/.exec(before)?.[0].trim(),
     /[;,](?=[^\p{L}\p{N}]*$)/u.exec(previous)?.[0],
   ];
   const isJoint = words && previous && sign !== ';' && sign !== styleSign;
