@@ -140,7 +140,7 @@ export function createFormatting(
   function prepareRecord({ cluster, own, text, hasData }: FieldWriting): () => void {
     const { citations: options, clusterId, json } = cluster;
     const data = hasData
-      ? withPrintedText(cluster.getPubsWithCiteOptions().map(withoutPrivateNote), own.string)
+      ? withPrintedText(cluster.getPubsWithCiteOptions().map(withoutPrivateNote), own.string, text.string)
       : undefined;
     return () => {
       if (data) fields.setData(clusterId, data);
