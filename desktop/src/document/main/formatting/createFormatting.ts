@@ -203,7 +203,7 @@ export function createFormatting(
     const records = writings.map(prepareRecord);
     return deliver(current, shuttle, () => {
       for (const record of records) record();
-      fields.addDocument(document, current.clusters);
+      fields.documents.add(document, current.clusters);
       fields.style = style;
     });
   }

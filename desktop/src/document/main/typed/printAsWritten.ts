@@ -40,7 +40,7 @@ function dataOf(cluster: Cluster, fields: WordFields): readonly DocPub[] {
  */
 function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFields): ClusterForCsl[] {
   const all = [...clusters.values()];
-  const known = fields.findDocument(clusters);
+  const known = fields.documents.find(clusters);
   const ids = new Set(known.map(({ id }) => id));
   // Count the notes without the new one, because "Ibid." must directly follow the note that it refers to.
   const newNote = clusters.get(newClusterId)?.note_index || Number.POSITIVE_INFINITY;
@@ -54,7 +54,7 @@ function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFi
     }));
   const document = [...known, ...others].filter(({ pubs }) => pubs.length > 0);
   // An undo can restore the texts with which the document was opened.
-  if (known.length === 0) fields.addDocument(document, clusters);
+  if (known.length === 0) fields.documents.add(document, clusters);
   return document;
 }
 
