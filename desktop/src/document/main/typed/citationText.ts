@@ -30,11 +30,11 @@ export const clean = (text: string): string =>
 
 /**
  * Splits the text between two works: at ";", else at the last ",", or after the page of the first work. If it has none of
- * these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work. What stands in the brackets of a number
- * belongs to this number, as in "[1, p. 5; my emphasis], [2]".
+ * these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work. What stands in brackets belongs to the
+ * first one, as in "[1, p. 5; my emphasis], [2]".
  */
 export function cutBetween(text: string): [after: string, before: string] {
-  const bracketEnd = /^[^[\]]*\]/.exec(text)?.[0].length ?? 0;
+  const bracketEnd = /^(?:[^[\]]*\]|\s*\([^()]*\))/.exec(text)?.[0].length ?? 0;
   const rest = text.slice(bracketEnd);
   const words = rest.replace(/[\s,[]+$/, '');
   const pageEnd = words.length - (readPage(words)?.remark ?? words).length;

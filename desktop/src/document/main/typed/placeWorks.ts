@@ -61,6 +61,21 @@ function placeLoneWork([work = '', ...others]: readonly string[], text: string):
   return [{ index: 0, printed: '', words: [undefined], inside: '', from, to: hasNumber ? to : from }];
 }
 
+/** Finds the place of a work of which the user has left only the page: "(45; Smith)" */
+function placeByPage(index: number, placed: readonly PlacedWork[], text: string): PlacedWork[] {
+  const start = placed.findLast((one) => one.index < index)?.to ?? 0;
+  const end = placed.find((one) => one.index > index)?.from ?? text.length;
+  const parts = [...text.slice(start, end).matchAll(/[^;]+/g)];
+  // The text next to another work belongs to that work.
+  const own = parts.slice(start > 0 ? 1 : 0, end < text.length ? -1 : undefined);
+  return own.slice(0, 1).flatMap(({ 0: part, index: at }) => {
+    const from = start + at + part.search(/[\p{L}\p{N}]/u);
+    return readPage(text.slice(from, start + at + part.length))
+      ? [{ index, printed: '', words: [undefined], inside: '', from, to: from }]
+      : [];
+  });
+}
+
 /**
  * Finds the works of a citation in a text: in their printed order, or in the order of the text if the user has moved
  * them. Leaves out works that the user has removed.
@@ -74,5 +89,9 @@ export function placeWorks(works: readonly string[], text: string): PlacedWork[]
     placed.flatMap(({ words }) => words).filter(Boolean).length;
   const [first, second] = [printed, moved].map((order) => placeInOrder(works, text, order));
   const found = countFound(second!) > countFound(first!) ? second! : first!;
-  return found.length > 0 ? found : placeLoneWork(works, text);
+  if (found.length === 0) return placeLoneWork(works, text);
+  const removed = printed.filter((i) => !found.some(({ index }) => index === i));
+  return [...found, ...removed.flatMap((index) => placeByPage(index, found, text))].sort(
+    (a, b) => a.from - b.from,
+  );
 }

@@ -11,9 +11,12 @@ const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u')
 
 /**
  * Reads the page at the start of a text, as users type it: ", pp. 45–47 and 50", "S. 45 ff." What follows it is a remark.
- * Without a label such as "p.", 2020 is a year, and 48 in "48 states" is no page either.
+ * Without a label such as "p.", 2020 is a year, and 48 in "48 states" is no page either. `isPage` means that it surely is
+ * one, because it takes the place of another page.
  */
-export function readPage(text: string): { page: string; remark: string } | undefined {
+export function readPage(text: string, isPage = false): { page: string; remark: string } | undefined {
   const { label, page = '', remark = '' } = pagePattern.exec(text)?.groups ?? {};
-  return page && (label || !(year.test(page) || counted.test(remark))) ? { page, remark } : undefined;
+  return page && (label || isPage || !(year.test(page) || counted.test(remark)))
+    ? { page, remark }
+    : undefined;
 }

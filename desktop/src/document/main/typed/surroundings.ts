@@ -82,14 +82,6 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
   const surroundings: Surroundings[] = works.map(() => ({}));
 
   let before = text.slice(0, placed[0]?.from);
-  const removed = works.findIndex((_, i) => !placed.some(({ index }) => index === i));
-  if (removed >= 0 && before.includes(';')) {
-    // The user has removed the name of the first work, but not its page: "(45; Smith)"
-    const [behind, beforeNext] = cutBetween(before);
-    const after = clean(behind.replace(/^[([]/, ''));
-    if (readPage(after)) surroundings[removed] = { after };
-    before = beforeNext;
-  }
   for (const [i, work] of placed.entries()) {
     const next = placed[i + 1];
     const rest = text.slice(work.to, next?.from);
