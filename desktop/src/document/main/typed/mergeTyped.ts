@@ -103,13 +103,13 @@ export function mergeTyped(earlier: WordText, users: string, next: WordText, isR
   const added = nextWords.filter((word) => !inNext.includes(word));
   /** Typed words have become options, which the style may print at another place. */
   const printedElsewhere = words.filter((_, i) => !inUsers[i]).map(({ word }) => word);
-  const hasBrackets = bracketsOf(users) !== '';
+  const keepsBrackets = isRewrite || bracketsOf(users) !== '';
   /** Returns the text between two anchors. */
   function mergeSection(from: Anchor, to: Anchor): Piece {
     const old = earlier.string.slice(from.earlier.to, to.earlier.from);
     const typed = users.slice(from.users.to, to.users.from);
     const own = next.string.slice(from.next.to, to.next.from);
-    const printed = hasBrackets ? own : dropBrackets(own);
+    const printed = keepsBrackets ? own : dropBrackets(own);
     const isAdded = added.some((word) => word.from >= from.next.to && word.to <= to.next.from);
     const addedWords = findWords(typed);
     const isOnlyAdded =
