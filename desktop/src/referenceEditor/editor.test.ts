@@ -152,6 +152,7 @@ test("a collaborator's reference can be changed by its new owner only", async ()
   await page.getByRole('combobox', { name: "In a collaborator's library" }).focus();
   await press('ArrowDown', 'Enter');
   await expect.poll(() => title.isDisabled()).toBe(false);
+  await expect.poll(() => page.getByRole('option').count()).toBe(0);
   await pressButton('Save');
   await title.waitFor({ state: 'hidden' });
   expect(await find('gesammelte')).toMatchObject([{ title: pub.title, owner: 'me', folders: [] }]);
