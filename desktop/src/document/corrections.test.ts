@@ -24,6 +24,12 @@ const note = 'A. Lee, “Economic Conditions and the Vote,” Political Review 8
 test.each<[style: string, works: DocPub[], changes: [before: string, after: string][][], result: string]>([
   ['chicago-fullnote-bibliography', [article], [[['567–73', '570']], [['570', '572']]], `${note} 572.`],
   ['chicago-fullnote-bibliography', [article], [[['567–73', '570, Table 4']]], `${note} 570, Table 4.`],
+  [
+    'chicago-fullnote-bibliography',
+    [article],
+    [[['73.', '73. The table is wrong.']]],
+    `${note} 567–73. The table is wrong.`,
+  ],
   ['mla9', [smith, jones], [[['Smith', 'Smith 650']], [['Smith ', '']]], '(Smith 650; Jones)'],
   ['mla9', [smith, jones], [[['Smith', '650']]], '(Smith 650; Jones)'],
   [
@@ -49,6 +55,8 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
   ['mla9', [smith, jones], [[['Smith; Jones', 'Jones; Smith']]], '(Jones; Smith)'],
   ['ieee', [smith], [[['1]', '1, 48 states only]']]], '[1, 48 states only]'],
   ['apa7', [smith], [[['2000', '200']]], '(Smith, 2000)'],
+  ['apa7', [smith], [[['2000', '1899/2000']]], '(Smith, 1899/2000)'],
+  ['apa7', [smith], [[['2000', '2000, pp. 88 ff.']]], '(Smith, 2000, pp. 88 ff.)'],
   [
     'apa7',
     [smith],
@@ -108,6 +116,18 @@ test('words between two works stay there when the works get other numbers', asyn
   thesis.updateCitation(thesis.citations[0]!, { text: '[1] rather than [2]', styles: [] });
   await insertAt(thesis, 'One', jones);
   expect(thesis.citations.map(({ text }) => text)).toEqual(['[1]', '[2] rather than [1]']);
+  await userWord.close(thesis);
+});
+
+test('words typed into a full note stay when it becomes short', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await chooseStyle(thesis, 'chicago-fullnote-bibliography');
+  await waitForIdle();
+  await insertAt(thesis, 'Two', article);
+  const [full] = thesis.citations as [(typeof thesis.citations)[0]];
+  thesis.updateCitation(full, { text: full.text.replace('(1989)', '(1989; repr. 1995)'), styles: [] });
+  await insertAt(thesis, 'One', article);
+  expect(thesis.citations[1]!.text).toBe('Lee; repr. 1995.');
   await userWord.close(thesis);
 });
 

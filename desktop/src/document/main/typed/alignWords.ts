@@ -4,9 +4,21 @@ export interface TextWord {
   from: number;
   to: number;
   /**
-   * How likely it is that a work starts here: 4 after ";" or a bracket, 3 after ",", otherwise 0, such as after "ch."
+   * How likely it is that a work starts here: 4 after ";" or a bracket, 3 after ",", 1 for a number without a label, and
+   * otherwise 0.
    */
   start: number;
+}
+
+/** Matches what precedes a number that isn't a work: "p. 45", "ch. 2", "Table 3", "§ 4" */
+export const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig)\.|\p{Lu}\p{L}+\.?|§)\s?`;
+const labelledNumber = RegExp(String.raw`(?<=${label})\p{N}`, 'uy');
+
+function findStart(text: string, signs: string, from: number): number {
+  if (/[;([]/.test(signs)) return 4;
+  if (signs.includes(',')) return 3;
+  labelledNumber.lastIndex = from;
+  return /\p{N}/u.test(text[from]!) && !labelledNumber.test(text) ? 1 : 0;
 }
 
 function createFinder(wordPattern: string) {
@@ -18,7 +30,7 @@ function createFinder(wordPattern: string) {
         word,
         from,
         to: from + word.length,
-        start: /[;([]/.test(signs) ? 4 : signs.includes(',') ? 3 : 0,
+        start: findStart(text, signs, from),
       };
     });
 }
@@ -76,7 +88,7 @@ export function alignWords(
       const one = Math.max(best[at + width]!, best[at + 1]!);
       // A name belongs to the year behind it: in "(Smith, 2004, and Smith, 2016)", the second one to 2016.
       const isName = areBoth[at + width + 1] && !isNumber(a[i]!.word);
-      const both = like && like + Math.max(b[j]!.start, isName ? 5 : 0) + best[at + width + 1]!;
+      const both = like && like + b[j]!.start + (isName ? 5 : 0) + best[at + width + 1]!;
       best[at] = Math.max(one, both);
       areBoth[at] = like > 0 && both >= one ? 1 : 0;
     }

@@ -24,7 +24,7 @@ export function dropHalfPairs(text: string): string {
 export const clean = (text: string): string =>
   findWords(text).length > 0
     ? dropHalfPairs(text)
-        .replace(/^\.(?=\W)/, '')
+        .replace(/^\.(?=[^\s\p{L}])/u, '')
         .trimEnd()
     : '';
 

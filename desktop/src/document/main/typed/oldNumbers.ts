@@ -1,6 +1,7 @@
 import type { DocPub } from '@reflorium/shared';
 import { getReferenceId } from '../../../csl/common/getReferenceId';
 import type { ClusterForCsl } from '../../../csl/common/types';
+import { label } from './alignWords';
 
 /** The citations in Word, by id. */
 type Shown = ReadonlyMap<string, { text: string }>;
@@ -8,8 +9,6 @@ type Shown = ReadonlyMap<string, { text: string }>;
 /** Whether the program prints a citation as mere numbers, such as "[1]" and "(2, p. 45)". */
 export const isOfNumbers = (printed: string): boolean => !/\p{L}{2}|\p{N}{4}/u.test(printed);
 
-/** Precedes a number that isn't a work: "p. 45", "ch. 2", "Table 3", "§ 4" */
-const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig)\.|\p{Lu}\p{L}+\.?|§)\s?`;
 const numbers = new RegExp(String.raw`(?<!\d|${label})(\d{1,3})(?:[–-](\d{1,3}))?(?!\d)`, 'gu');
 
 /** Returns all numbers in a text that could be works: 1, 2, 3 and 45 for "(1–3, 45)", but not the year 2020. */

@@ -7,7 +7,7 @@ import {
   type TextWord,
 } from './alignWords';
 import { clean, wordsOf } from './citationText';
-import { readPage } from './readPage';
+import { readPage, year } from './readPage';
 
 /** A work of a citation, at its place in a text. */
 export interface PlacedWork {
@@ -22,11 +22,12 @@ export interface PlacedWork {
   to: number;
 }
 
-/** Finds what the user has typed between the words of a work. Only text with a number counts. */
+/** Finds the page or the like that stands between the words of a work, with what follows it there. */
 function findInside(words: readonly TextWord[], text: string): string {
   const gaps = words.slice(1).map(({ from }, i) => clean(text.slice(words[i]!.to, from)));
-  const typed = gaps.find((gap) => /^\s*[,:].*\p{N}/su.test(gap)) ?? '';
-  return typed.replace(/^[\s,:]+/, ', ').replace(/[\s,]+$/, '');
+  const [page = ''] = gaps.flatMap((gap) => /(?<=[,:]\s?)(?=[^,:]*\p{N})[^\s,:].*/su.exec(gap) ?? []);
+  // "1899/" in "(Smith, 1899/2020)" is no page.
+  return page && !year.test(page) ? `, ${page.replace(/[\s,]+$/, '')}` : '';
 }
 
 /** Finds the places of the works by their words. Leaves out works without any word in the text. */

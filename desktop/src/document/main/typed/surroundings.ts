@@ -16,20 +16,20 @@ export interface Surroundings {
   /** Where the work is in the text. Undefined if the user has removed it. */
   at?: number;
   before?: string;
+  /** The page or the like if it stands before the work's last words, such as its address. */
+  inside?: string;
   after?: string;
-  /** Whether `after` stands before the work's last words, such as its address. */
-  isInside?: boolean;
 }
 
 /**
  * Returns the text behind a work without the sign that ends the work, such as the quotation mark of its title or the "/"
- * of its address. A comma may stand before it: "“Vote,” my notes"
+ * of its address. A comma or full stop may stand before it: "“Vote,” my notes"
  */
 function dropEndSign(behind: string, printed: string): string {
   const endSign = /[”»/](?=[^\p{L}\p{N}]*$)/u.exec(printed)?.[0];
   const signs = /^[^\p{L}\p{N}]*/u.exec(behind)![0];
   const end = endSign ? signs.indexOf(endSign) + 1 : 0;
-  return (signs.slice(0, end).includes(',') ? ',' : '') + behind.slice(end);
+  return (/[,.]/.exec(signs.slice(0, end))?.[0] ?? '') + behind.slice(end);
 }
 
 /**
@@ -57,7 +57,7 @@ function readAround(
   behind: string,
 ): Surroundings {
   const rest = dropEndSign(behind, printed);
-  const after = inside + clean(rest);
+  const after = clean(rest);
   // If the work's own words are gone, the text there may replace them, such as a name. Then only words in small letters
   // and pages are surely typed.
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
@@ -68,7 +68,8 @@ function readAround(
   return {
     at: from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
-    ...(isAfter && { after, isInside: inside !== '' }),
+    inside,
+    ...(isAfter && { after }),
   };
 }
 

@@ -73,25 +73,37 @@ const isUnchanged = (printed = '', typed = printed): boolean => {
   return a === b;
 };
 
+/**
+ * Returns the options of one work with what the user has changed in the text inside or behind it. `printed` is the
+ * program's text there.
+ */
+function readText(one: CiteOptions, isInside: boolean, printed = '', typed = printed): CiteOptions {
+  if (isUnchanged(printed, typed)) return one;
+  const { locator = '', suffix = '' } = one;
+  const added = printed && typed.startsWith(printed) ? typed.slice(printed.length) : '';
+  if (!isInside && /^[\s,;.(]/.test(added)) return { ...one, suffix: suffix + added };
+  const [oldPage] = /\p{N}+/u.exec(locator) ?? [];
+  const hadPage = oldPage !== undefined && printed.includes(oldPage);
+  const found = readPage(typed, hadPage);
+  // If the page was printed, the user has removed it.
+  if (!found) {
+    const rest = isInside ? typed + suffix : typed;
+    return { ...one, ...(hadPage && { locator: '', locator_label: 'page' }), suffix: rest };
+  }
+  const { page, remark } = found;
+  // A remark on the page stays before the work's address.
+  const options = isInside
+    ? { locator: `p. ${page}${remark}` }
+    : { locator: `p. ${page}`, suffix: clean(remark) };
+  // The label "p." makes styles print the page even if they have no place for pages. See `readLocator` in `csl`.
+  return { ...one, ...options, locator_label: 'page' };
+}
+
 /** Returns the options of one work with what the user has changed around it. */
 function readOne(one: CiteOptions, printed: Surroundings, typed: Surroundings): CiteOptions {
   const read = isUnchanged(printed.before, typed.before) ? one : { ...one, prefix: typed.before };
-  const { after } = typed;
-  if (after === undefined || isUnchanged(printed.after, after)) return read;
-  const added = printed.after && after.startsWith(printed.after) ? after.slice(printed.after.length) : '';
-  if (!typed.isInside && /^[\s,;(]/.test(added)) return { ...read, suffix: (one.suffix ?? '') + added };
-  const [oldPage] = /\p{N}+/u.exec(one.locator ?? '') ?? [];
-  const hadPage = oldPage !== undefined && (printed.after ?? '').includes(oldPage);
-  const found = readPage(after, hadPage);
-  if (found) {
-    const { page, remark } = found;
-    // A remark on the page stays before the work's address.
-    const [locator, suffix] = typed.isInside ? [page + remark, ''] : [page, clean(remark)];
-    // The label "p." makes styles print the page even if they have no place for pages. See `readLocator` in `csl`.
-    return { ...read, locator: `p. ${locator}`, locator_label: 'page', suffix };
-  }
-  // If the page was printed, the user has removed it.
-  return { ...read, ...(hadPage && { locator: '', locator_label: 'page' }), suffix: after };
+  const inside = readText(read, true, printed.inside, typed.inside);
+  return readText(inside, false, printed.after, typed.after);
 }
 
 /** Whether `old` can be an earlier form of `word`: another short number, or the same year with another letter. */
