@@ -10,15 +10,16 @@ export interface TextWord {
   start: number;
 }
 
-/** Matches what precedes a number that isn't a work: "p. 45", "ch. 2", "Table 3", "§ 4" */
-export const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig)\.|\p{Lu}\p{L}+\.?|§)\s?`;
+/** Matches what precedes a number that isn't a work: "p. 45", "eq. (2)", "Table 3", "§ 4" */
+export const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig|eq|sec)\.|\p{Lu}\p{L}+\.?|§|\p{N}(?=\())\s?\(?`;
 const labelledNumber = RegExp(String.raw`(?<=${label})\p{N}`, 'uy');
 
 function findStart(text: string, signs: string, from: number): number {
+  labelledNumber.lastIndex = from;
+  if (labelledNumber.test(text)) return 0;
   if (/[;([]/.test(signs)) return 4;
   if (signs.includes(',')) return 3;
-  labelledNumber.lastIndex = from;
-  return /\p{N}/u.test(text[from]!) && !labelledNumber.test(text) ? 1 : 0;
+  return isNumber(text[from]!) ? 1 : 0;
 }
 
 function createFinder(wordPattern: string) {

@@ -2,7 +2,7 @@ const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
 const number = String.raw`\p{N}+(?:(?!f)\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
 const numbers = String.raw`${number}(?:(?:,| ${conjunction})\s?${number})*(?:\s?(?:ff?\.?|passim))?`;
 const pagePattern = RegExp(
-  String.raw`^[\s,:.]*(?<label>(?:pp?|S)\.?\s?)?(?<page>${numbers})(?![\p{L}\p{N}])(?<remark>.*)$`,
+  String.raw`^[\s,:.]*(?<label>(?:pp?|S)\.?\s?)?(?<page>${numbers})(?!\.?[\p{L}\p{N}])(?<remark>.*)$`,
   'su',
 );
 export const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
