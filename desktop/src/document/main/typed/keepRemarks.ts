@@ -13,7 +13,7 @@ function findRemarks(printed: string, users: string): string {
   const remarks = inUsers.slice(1).map((word, i) => {
     const previous = inUsers[i];
     const typed = previous && word ? clean(users.slice(previous.to, word.from)) : '';
-    const isRemark = /^[^\p{L}\p{N}]*[,;([].*\p{L}{2}/su.test(typed);
+    const isRemark = /^[^\p{L}\p{N}]*[,;([].*\p{L}{3}/su.test(typed);
     const isOption = findWords(typed).some((one) => options.includes(one.word));
     return isRemark && !isOption ? typed.replace(/[\s,:]+$/, '') : '';
   });
