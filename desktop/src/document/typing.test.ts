@@ -246,6 +246,20 @@ test('a citation with typed words gets its new number, even after the document i
   await userWord.close(thesis);
 });
 
+test('a second page stays behind the first one, even if the work has lost its year letter meanwhile', async () => {
+  let thesis = await userWord.open(['One. Two. Three.']);
+  addWork('Jones', '2019', { _id: 'other', title: 'Other work of Jones' });
+  await insertAt(thesis, 'One', docPubs.getDocPubFromLibrary('other')!);
+  await insertAt(thesis, 'Two', { ...jones, _cite_options: { locator: '45' } });
+  expect(texts(thesis)).toEqual(['(Jones 2019a)', '(Jones 2019b, 45)']);
+  thesis = await openAgain(thesis, 'letters.docx');
+  thesis.deleteCitation(0);
+  typeInto(thesis, 0, ', 50');
+  await insertAt(thesis, 'Three', miller);
+  expect(texts(thesis)).toEqual(['(Jones 2019, 45, 50)', '(Miller 2018)']);
+  await userWord.close(thesis);
+});
+
 test('typed pages stay with their works when a citation is deleted before or after the document is opened again', async () => {
   const typed = {
     '(1, ch. 2; 2,3)': '(1,2, ch. 2; 3)',

@@ -7,8 +7,8 @@ import type { Printer } from '../formatting/createPrinter';
 import type { DocumentAction } from '../transfer/documentAction';
 import { hasNumbersOf, isOfNumbers } from './oldNumbers';
 import { type Print, printAsWritten, type Texts, type Unread } from './printAsWritten';
-import { workMark } from './surroundings';
-import { findCore, readOptions, takeOldNumbers } from './typedOptions';
+import { findSurroundings, workMark } from './surroundings';
+import { findCore, readOptions, readText, takeOldNumbers } from './typedOptions';
 import { getPrintedText, isAsWritten, normalizeText, type WordFields } from './wordFields';
 
 /*
@@ -57,14 +57,13 @@ function readOutdated(one: Unread, printed: WordText): CiteOptions[] | undefined
   // Without an earlier text, typed words can't be told from it.
   if (!isKnown) return isOfNames(one, printed) ? optionsOf(one) : undefined;
   if (findCore(one.text, printed.string) >= 0) return undefined;
-  const marked = workMark + earlier;
-  const [added] = readOptions(one.text, { own: earlier, bare: marked, apart: marked }, [{}]);
-  const { prefix, suffix = '', ...page } = added!;
+  const [{ before, after = '' } = {}] = findSurroundings(workMark + earlier, one.text);
   const options = optionsOf(one);
   const inOrder = findOrder(one.pubs, printed.works).map((i) => options[i]!);
-  if (prefix) inOrder[0]!.prefix = prefix;
+  if (before) inOrder[0]!.prefix = before;
   const last = inOrder.at(-1)!;
-  Object.assign(last, page, { suffix: (last.suffix ?? '') + suffix });
+  const hasMore = Boolean(last.locator || last.suffix);
+  Object.assign(last, hasMore ? { suffix: (last.suffix ?? '') + after } : readText(last, after));
   return options;
 }
 

@@ -77,7 +77,7 @@ const isUnchanged = (printed = '', typed = printed): boolean => {
  * Returns the options of one work with what the user has changed in the text inside or behind it. `printed` is the
  * program's text there.
  */
-function readText(one: CiteOptions, isInside: boolean, printed = '', typed = printed): CiteOptions {
+export function readText(one: CiteOptions, typed = '', printed = '', isInside = false): CiteOptions {
   if (isUnchanged(printed, typed)) return one;
   const { locator = '', suffix = '' } = one;
   const added = printed && typed.startsWith(printed) ? typed.slice(printed.length) : '';
@@ -102,8 +102,8 @@ function readText(one: CiteOptions, isInside: boolean, printed = '', typed = pri
 /** Returns the options of one work with what the user has changed around it. */
 function readOne(one: CiteOptions, printed: Surroundings, typed: Surroundings): CiteOptions {
   const read = isUnchanged(printed.before, typed.before) ? one : { ...one, prefix: typed.before };
-  const inside = readText(read, true, printed.inside, typed.inside);
-  return readText(inside, false, printed.after, typed.after);
+  const inside = readText(read, typed.inside, printed.inside, true);
+  return readText(inside, typed.after ?? printed.after, printed.after);
 }
 
 /** Whether `old` can be an earlier form of `word`: another short number, or the same year with another letter. */
