@@ -52,10 +52,18 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
     [[['2013, ', '2013, 97 (my emphasis), ']]],
     'A. Hill, Work of Hill, 2013, 97 (my emphasis), https://example.org/.',
   ],
+  [
+    'chicago-fullnote-bibliography',
+    [online],
+    [[['org/.', 'org/, 27, Table 3,']]],
+    'A. Hill, Work of Hill, 2013, 27, Table 3, https://example.org/,',
+  ],
+  ['ieee', [smith, jones], [[['[2]', '[2, p. 65]']], [['[2', '[1']]], '[1], [2, p. 65]'],
   ['mla9', [smith, jones], [[['Smith; Jones', 'Jones; Smith']]], '(Jones; Smith)'],
   ['ieee', [smith], [[['1]', '1, 48 states only]']]], '[1, 48 states only]'],
   ['apa7', [smith], [[['2000', '200']]], '(Smith, 2000)'],
   ['apa7', [smith], [[['2000', '1899/2000']]], '(Smith, 1899/2000)'],
+  ['mla9', [smith], [[['Smith', 'Smith 30, Table 2']], [[' 30', '31']]], '(Smith 31, Table 2)'],
   ['apa7', [smith], [[['2000', '2000, pp. 88 ff.']]], '(Smith, 2000, pp. 88 ff.)'],
   [
     'apa7',
@@ -119,15 +127,19 @@ test('words between two works stay there when the works get other numbers', asyn
   await userWord.close(thesis);
 });
 
-test('words typed into a full note stay when it becomes short', async () => {
+test('words typed amid a full note are hidden while the note is short', async () => {
   const thesis = await userWord.open(['One. Two.']);
   await chooseStyle(thesis, 'chicago-fullnote-bibliography');
   await waitForIdle();
   await insertAt(thesis, 'Two', article);
   const [full] = thesis.citations as [(typeof thesis.citations)[0]];
-  thesis.updateCitation(full, { text: full.text.replace('(1989)', '(1989; repr. 1995)'), styles: [] });
+  const text = full.text.replace('(1989)', '(1989; repr. 1995)');
+  thesis.updateCitation(full, { text, styles: [] });
   await insertAt(thesis, 'One', article);
-  expect(thesis.citations[1]!.text).toBe('Lee; repr. 1995.');
+  expect(thesis.citations[1]!.text).toBe('Lee.');
+  thesis.deleteCitation(0);
+  await insertAt(thesis, 'One', smith);
+  expect(thesis.citations[1]!.text).toBe(text);
   await userWord.close(thesis);
 });
 

@@ -1,10 +1,16 @@
+/**
+ * An invisible character that marks the start of each work when a citation is printed for comparison with a text. No
+ * text in Word contains it.
+ */
+export const workMark = '\u2062';
+
 /** A word or number, and its place in its text. */
 export interface TextWord {
   word: string;
   from: number;
   to: number;
   /**
-   * How likely it is that a work starts here: 4 after ";" or a bracket, 3 after ",", 1 for a number without a label, and
+   * How likely it is that a work starts here: 9 after `workMark`, 4 after ";" or a bracket, 3 after ",", 1 for a number without a label, and
    * otherwise 0.
    */
   start: number;
@@ -15,6 +21,7 @@ export const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig|eq|sec)\.|\p{Lu
 const labelledNumber = RegExp(String.raw`(?<=${label})\p{N}`, 'uy');
 
 function findStart(text: string, signs: string, from: number): number {
+  if (signs.includes(workMark)) return 9;
   labelledNumber.lastIndex = from;
   if (labelledNumber.test(text)) return 0;
   if (/[;([]/.test(signs)) return 4;
@@ -36,7 +43,8 @@ function createFinder(wordPattern: string) {
     });
 }
 
-const anyWord = String.raw`[\p{L}\p{M}\p{N}]+`;
+/** Parts a name from a number that a user has typed without a space: "Smith45" */
+const anyWord = String.raw`[\p{L}\p{M}]{3,}|[\p{L}\p{M}\p{N}]+`;
 export const findWords = createFinder(anyWord);
 /** Takes a range such as "637–63" for one word. Users who make "637–38" of it have replaced it as a whole. */
 export const findWordsAndRanges = createFinder(String.raw`\p{N}+[–-]\p{N}+(?![\p{L}\p{N}])|${anyWord}`);

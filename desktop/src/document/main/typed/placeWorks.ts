@@ -24,10 +24,12 @@ export interface PlacedWork {
 
 /** Finds the page or the like that stands between the words of a work, with what follows it there. */
 function findInside(words: readonly TextWord[], text: string): string {
-  const gaps = words.slice(1).map(({ from }, i) => clean(text.slice(words[i]!.to, from)));
-  const [page = ''] = gaps.flatMap((gap) => /(?<=[,:]\s?)(?=[^,:]*\p{N})[^\s,:].*/su.exec(gap) ?? []);
-  // "1899/" in "(Smith, 1899/2020)" is no page.
-  return page && !year.test(page) ? `, ${page.replace(/[\s,]+$/, '')}` : '';
+  const gaps = words.slice(1).map(({ word, from }, i) =>
+    // "1480/" in "(Smith, 1480/2020)" is no page.
+    year.test(word) ? '' : clean(text.slice(words[i]!.to, from)),
+  );
+  const [page = ''] = gaps.flatMap((gap) => /(?<=[,:]\s?)(?:\p{L}+\.?\s?|§\s?)?\p{N}.*/su.exec(gap) ?? []);
+  return page && `, ${page.replace(/[\s,]+$/, '')}`;
 }
 
 /** Finds the places of the works by their words. Leaves out works without any word in the text. */
@@ -62,18 +64,30 @@ function placeLoneWork([work = '', ...others]: readonly string[], text: string):
   return [{ index: 0, printed: '', words: [undefined], inside: '', from, to: hasNumber ? to : from }];
 }
 
-/** Finds the place of a work of which the user has left only the page: "(45; Smith)" */
-function placeByPage(index: number, placed: readonly PlacedWork[], text: string): PlacedWork[] {
+/**
+ * Finds the place of a work whose words are gone. The user may have left only its page, "(45; Smith)", or damaged its
+ * number: "[1], [, p. 45]"
+ */
+function placeRemoved(
+  index: number,
+  printed: string,
+  placed: readonly PlacedWork[],
+  text: string,
+): PlacedWork[] {
   const start = placed.findLast((one) => one.index < index)?.to ?? 0;
   const end = placed.find((one) => one.index > index)?.from ?? text.length;
+  const place = { index, printed: '', words: [undefined], inside: '' };
+  const damaged = findWords(text).find(
+    (word) => word.from >= start && word.to <= end && word.start === 4 && isNumber(word.word),
+  );
+  if (damaged && isNumber(wordsOf(printed)[0] ?? ''))
+    return [{ ...place, from: damaged.from, to: damaged.to }];
   const parts = [...text.slice(start, end).matchAll(/[^;]+/g)];
   // The text next to another work belongs to that work.
   const own = parts.slice(start > 0 ? 1 : 0, end < text.length ? -1 : undefined);
   return own.slice(0, 1).flatMap(({ 0: part, index: at }) => {
     const from = start + at + part.search(/[\p{L}\p{N}]/u);
-    return readPage(text.slice(from, start + at + part.length))
-      ? [{ index, printed: '', words: [undefined], inside: '', from, to: from }]
-      : [];
+    return readPage(text.slice(from, start + at + part.length)) ? [{ ...place, from, to: from }] : [];
   });
 }
 
@@ -92,7 +106,7 @@ export function placeWorks(works: readonly string[], text: string): PlacedWork[]
   const found = countFound(second!) > countFound(first!) ? second! : first!;
   if (found.length === 0) return placeLoneWork(works, text);
   const removed = printed.filter((i) => !found.some(({ index }) => index === i));
-  return [...found, ...removed.flatMap((index) => placeByPage(index, found, text))].sort(
+  return [...found, ...removed.flatMap((index) => placeRemoved(index, works[index]!, found, text))].sort(
     (a, b) => a.from - b.from,
   );
 }

@@ -1,12 +1,7 @@
+import { workMark } from './alignWords';
 import { clean, cutBetween } from './citationText';
 import { type PlacedWork, placeWorks } from './placeWorks';
 import { readPage } from './readPage';
-
-/**
- * An invisible character that marks the start of each work when a citation is printed for comparison with a text. No
- * text contains it.
- */
-export const workMark = '\u2062';
 
 /**
  * The text before and after the words of one work. A side is undefined if the work's own word next to it is gone and it
@@ -29,7 +24,7 @@ function dropEndSign(behind: string, printed: string): string {
   const endSign = /[”»/](?=[^\p{L}\p{N}]*$)/u.exec(printed)?.[0];
   const signs = /^[^\p{L}\p{N}]*/u.exec(behind)![0];
   const end = endSign ? signs.indexOf(endSign) + 1 : 0;
-  return (/[,.]/.exec(signs.slice(0, end))?.[0] ?? '') + behind.slice(end);
+  return (/[,.](?=.$)/.exec(signs.slice(0, end))?.[0] ?? '') + behind.slice(end);
 }
 
 /**
@@ -42,7 +37,9 @@ function readPrefix(before: string, previous = ''): string {
     /^\s*[;,.]/.exec(before)?.[0].trim(),
     /[;,](?=[^\p{L}\p{N}]*$)/u.exec(previous)?.[0],
   ];
-  const isJoint = words && previous && sign !== ';' && sign !== styleSign;
+  // In "[1, quoted in 2]", the comma doesn't stand for the style's "], [".
+  const isStyleSign = sign === styleSign && (!previous.includes(']') || before.includes('['));
+  const isJoint = words && previous && sign !== ';' && !isStyleSign;
   return isJoint ? `${sign ?? ''} ${words}` : words;
 }
 
@@ -75,17 +72,18 @@ function readAround(
 
 /**
  * Finds the text around each work of a citation. In "(see Jones, 2019, 45; Smith, 2020)", Jones has "see" before it and
- * ", 45" after it. `bare` is the citation as printed without options, with a `workMark` before each work.
+ * ", 45" after it. `bare` is the citation as printed without options, with a `workMark` before each work. The text may have
+ * these marks, too.
  */
 export function findSurroundings(bare: string, text: string): Surroundings[] {
   const [, ...works] = bare.split(workMark);
   const placed = placeWorks(works, text);
   const surroundings: Surroundings[] = works.map(() => ({}));
 
-  let before = text.slice(0, placed[0]?.from);
+  let before = text.slice(0, placed[0]?.from).replaceAll(workMark, '');
   for (const [i, work] of placed.entries()) {
     const next = placed[i + 1];
-    const rest = text.slice(work.to, next?.from);
+    const rest = text.slice(work.to, next?.from).replaceAll(workMark, '');
     const [behind, beforeNext] = next ? cutBetween(rest) : [rest.trimEnd().replace(/\.$/, ''), ''];
     surroundings[work.index] = readAround(work, placed[i - 1], before, behind);
     before = beforeNext;
