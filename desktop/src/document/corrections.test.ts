@@ -140,6 +140,9 @@ test('words typed amid a full note are hidden while the note is short', async ()
   thesis.deleteCitation(0);
   await insertAt(thesis, 'One', smith);
   expect(thesis.citations[1]!.text).toBe(text);
+  thesis.updateCitation(thesis.citations[1]!, { text: full.text, styles: [] });
+  await reformat();
+  expect(thesis.citations[1]!.text).toBe(full.text);
   await userWord.close(thesis);
 });
 

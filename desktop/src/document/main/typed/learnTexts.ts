@@ -76,6 +76,10 @@ function readCitation(one: Unread, own: WordText, apart: WordText, bare: WordTex
   return readOptions(one.text, { own: own.string, apart: apart.string, bare: bare.string }, inOrder);
 }
 
+/** Returns the remarks that the citation hides in its present form. Others are in its text, unless the user has removed them. */
+const findHidden = ({ pubs }: Unread, own: WordText): string[] =>
+  getRemarks(pubs).filter((remark) => addRemarks(own, [remark]) === own);
+
 /** Reads the options of texts into which users have typed, and records them with what the program prints for them. */
 async function readTyped(typed: readonly Unread[], printed: Texts, print: Print, fields: WordFields) {
   const change = (mark: (options: CiteOptions) => CiteOptions) =>
@@ -94,13 +98,12 @@ async function readTyped(typed: readonly Unread[], printed: Texts, print: Print,
 
   const now = await print(learnt);
   for (const one of typed) {
-    const { id, text, pubs, writtenText } = one;
+    const { id, text, writtenText } = one;
     const own = now.get(id)!;
-    const hidden = getRemarks(pubs).filter((remark) => addRemarks(own, [remark]) === own);
     const isOutdated = outdated.has(one);
     const remarks = [
-      ...hidden,
-      ...(isOutdated ? [] : findRemarks(text, printed.get(id)!.string, own.string)),
+      ...findHidden(one, own),
+      ...(isOutdated ? [] : findRemarks(text, printed.get(id)!.string, own.string, bare.get(id)!.string)),
     ];
     // The whole text of an outdated citation counts as the program's own, so that it is replaced.
     const string = isOutdated ? text : (writtenText ?? takeOldNumbers(own.string, text));
@@ -124,7 +127,7 @@ export async function learnTexts(
     // The program may have written another text than `own`, for example before another citation was deleted.
     const written = isAsWritten(pubs, text) ? getPrintedText(pubs) : undefined;
     const string = normalizeText(own.string) === normalizeText(text) ? text : written;
-    const remarks = getRemarks(pubs);
+    const remarks = written === undefined ? findHidden(one, own) : getRemarks(pubs);
     if (string) fields.setText(id, text, { options: optionsOf(one), printed: { ...own, string }, remarks });
     else typed.push(one);
   }

@@ -11,21 +11,22 @@ import { dropHalfPairs } from './citationText';
 const countHalfPairs = (text: string): number => text.length - dropHalfPairs(text).length;
 
 /**
- * Finds the remarks in a citation. `printed` is what the program had written there, and `now` what it prints after typed
- * words have become options. These words aren't remarks.
+ * Finds the remarks in a citation. `printed` is what the program had written there, `now` what it prints after typed
+ * words have become options, and `bare` the same without options. Words from options aren't remarks.
  */
-export function findRemarks(text: string, printed: string, now: string): string[] {
+export function findRemarks(text: string, printed: string, now: string, bare: string): string[] {
   const words = findWords(printed);
-  const known = new Set(words.map(({ word }) => word));
-  const options = new Set(findWords(now).flatMap(({ word }) => (known.has(word) ? [] : [word])));
+  const options = findWords(now).map(({ word }) => word);
+  for (const { word } of findWords(bare))
+    if (options.includes(word)) options.splice(options.indexOf(word), 1);
   const inText = alignWords(words, findWords(text));
   return inText.slice(1).flatMap((behind, i) => {
     const before = inText[i];
-    if (!before || !behind) return [];
+    if (!before || !behind || options.includes(before.word)) return [];
     const typed = text.slice(before.to, behind.from);
     const own = printed.slice(words[i]!.to, words[i + 1]!.from);
     const added = findWords(typed);
-    const isRemark = added.length > 0 && !added.some(({ word }) => options.has(word));
+    const isRemark = added.length > 0 && !added.some(({ word }) => options.includes(word));
     // In "Smith’s (2020)", the user has moved the program's bracket.
     return isRemark && countHalfPairs(typed) === countHalfPairs(own)
       ? [text.slice(before.from, behind.to)]
