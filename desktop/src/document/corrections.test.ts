@@ -63,6 +63,7 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
   ['ieee', [smith], [[['1]', '1, 48 states only]']]], '[1, 48 states only]'],
   ['apa7', [smith], [[['2000', '200']]], '(Smith, 2000)'],
   ['apa7', [smith], [[['2000', '1899/2000']]], '(Smith, 1899/2000)'],
+  ['apa7', [smith], [[['(Smith, ', 'Smith’s (']]], 'Smith’s (2000)'],
   ['mla9', [smith], [[['Smith', 'Smith 30, Table 2']], [[' 30', '31']]], '(Smith 31, Table 2)'],
   ['apa7', [smith], [[['2000', '2000, pp. 88 ff.']]], '(Smith, 2000, pp. 88 ff.)'],
   [
