@@ -11,8 +11,6 @@ export interface Surroundings {
   /** Where the work is in the text. Undefined if the user has removed it. */
   at?: number;
   before?: string;
-  /** The page or the like if it stands before the work's last words, such as its address. */
-  inside?: string;
   after?: string;
 }
 
@@ -54,7 +52,7 @@ function readAround(
   behind: string,
 ): Surroundings {
   const rest = dropEndSign(behind, printed);
-  const after = clean(rest);
+  const after = inside + clean(rest);
   // If the work's own words are gone, the text there may replace them, such as a name. Then only words in small letters
   // and pages are surely typed.
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
@@ -65,7 +63,6 @@ function readAround(
   return {
     at: from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
-    inside,
     ...(isAfter && { after }),
   };
 }

@@ -72,37 +72,25 @@ const isUnchanged = (printed = '', typed = printed): boolean => {
   return a === b;
 };
 
-/**
- * Returns the options of one work with what the user has changed in the text inside or behind it. `printed` is the
- * program's text there.
- */
-export function readText(one: CiteOptions, typed = '', printed = '', isInside = false): CiteOptions {
+/** Returns the options of one work with what the user has changed behind it. `printed` is the program's text there. */
+export function readText(one: CiteOptions, typed = '', printed = ''): CiteOptions {
   if (isUnchanged(printed, typed)) return one;
   const { locator = '', suffix = '' } = one;
   const added = printed && typed.startsWith(printed) ? typed.slice(printed.length) : '';
-  if (!isInside && /^[\s,;.(]/.test(added) && !readPage(added)) return { ...one, suffix: suffix + added };
+  if (/^[\s,;.(]/.test(added) && !readPage(added)) return { ...one, suffix: suffix + added };
   const [oldPage] = /\p{N}+/u.exec(locator) ?? [];
   const hadPage = oldPage !== undefined && printed.includes(oldPage);
   const found = readPage(typed, hadPage);
   // If the page was printed, the user has removed it.
-  if (!found) {
-    const rest = isInside ? typed + suffix : typed;
-    return { ...one, ...(hadPage && { locator: '', locator_label: 'page' }), suffix: rest };
-  }
-  const { page, remark } = found;
-  // A remark on the page stays before the work's address.
-  const options = isInside
-    ? { locator: `p. ${page}${remark}` }
-    : { locator: `p. ${page}`, suffix: clean(remark) };
+  if (!found) return { ...one, ...(hadPage && { locator: '', locator_label: 'page' }), suffix: typed };
   // The label "p." makes styles print the page even if they have no place for pages. See `readLocator` in `csl`.
-  return { ...one, ...options, locator_label: 'page' };
+  return { ...one, locator: `p. ${found.page}`, locator_label: 'page', suffix: clean(found.remark) };
 }
 
 /** Returns the options of one work with what the user has changed around it. */
 function readOne(one: CiteOptions, printed: Surroundings, typed: Surroundings): CiteOptions {
   const read = isUnchanged(printed.before, typed.before) ? one : { ...one, prefix: typed.before };
-  const inside = readText(read, typed.inside, printed.inside, true);
-  return readText(inside, typed.after ?? printed.after, printed.after);
+  return readText(read, typed.after ?? printed.after, printed.after);
 }
 
 /** Whether `old` can be an earlier form of `word`: another short number, or the same year with another letter. */
