@@ -60,6 +60,9 @@ export function citeInOldOrder(document: readonly ClusterForCsl[], shown: Shown)
     const free = numbers.find((one) => !order[one - 1] && one <= works.length + mostDeleted);
     if (free) order[free - 1] = pub;
   }
-  const pubs = Array.from(order, (pub, i) => pub ?? { _id: `deleted ${i}`, title: 'Deleted' });
+  const pubs = Array.from(
+    order,
+    (pub, i) => pub ?? { _id: `deleted ${i}`, title: 'Deleted', pubtype: 'RF_BOOK' },
+  );
   return { id: 'old order', note_index: 0, pubs };
 }
