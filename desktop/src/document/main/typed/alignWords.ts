@@ -50,16 +50,23 @@ export const findWords = createFinder(anyWord);
 export const findWordsAndRanges = createFinder(String.raw`\p{N}+[–-]\p{N}+(?![\p{L}\p{N}])|${anyWord}`);
 
 export const isNumber = (word: string) => /^\p{N}/u.test(word);
-const isYear = (word: string) => /^\p{N}{4}/u.test(word);
+export const isYear = (word = '') => /^\p{N}{4}/u.test(word);
 
 /** Returns how well `b` matches `a`, or 0 if it doesn't. */
 type Likeness = (a: string, b: string) => number;
 
 export const isSame: Likeness = (a, b) => (a.toLowerCase() === b.toLowerCase() ? 15 : 0);
 
+/** Whether a word has lost or got a letter or two at an end, because the user has pressed a key too often. */
+function isDamaged(a: string, b: string): boolean {
+  const [short, long] = a.length < b.length ? [a, b] : [b, a];
+  const isNear = short.length > 3 && long.length - short.length < 3 && !isNumber(long);
+  return isNear && (long.startsWith(short) || long.endsWith(short));
+}
+
 /** Also matches "2020a" and "2020b", because the letters depend on the other works in the document. */
 export const isSameExceptLetter: Likeness = (a, b) =>
-  isSame(a, b) || (/^\p{N}{4}/u.exec(a)?.[0] === b.slice(0, 4) ? 14 : 0);
+  isSame(a, b) || (/^\p{N}{4}/u.exec(a)?.[0] === b.slice(0, 4) ? 14 : isDamaged(a, b) ? 12 : 0);
 
 /**
  * Also matches two different numbers or two different years, because works may have been renumbered. Two such matches
@@ -96,7 +103,7 @@ export function alignWords(
       const like = likeness(a[i]!.word, b[j]!.word);
       const one = Math.max(best[at + width]!, best[at + 1]!);
       // A name belongs to the year behind it: in "(Smith, 2004, and Smith, 2016)", the second one to 2016.
-      const isName = areBoth[at + width + 1] && !isNumber(a[i]!.word);
+      const isName = areBoth[at + width + 1] && !isNumber(a[i]!.word) && isNumber(a[i + 1]!.word);
       const both = like && like + b[j]!.start + (isName ? 5 : 0) + best[at + width + 1]!;
       best[at] = Math.max(one, both);
       areBoth[at] = like > 0 && both >= one ? 1 : 0;

@@ -3,8 +3,8 @@ import { readPage } from './readPage';
 
 const pairs = ['()', '[]', '“”', '«»'];
 
-/** Removes brackets and quotation marks that have no counterpart in the text, such as the "]" of "], 45". */
-export function dropHalfPairs(text: string): string {
+/** Returns the places of brackets and quotation marks that have no counterpart in the text. */
+function findHalfPairs(text: string): ReadonlySet<number> {
   const half = new Set<number>();
   for (const [open, close] of pairs) {
     const opened: number[] = [];
@@ -14,6 +14,15 @@ export function dropHalfPairs(text: string): string {
     }
     for (const at of opened) half.add(at);
   }
+  return half;
+}
+
+/** Returns the brackets and quotation marks that have no counterpart in the text, such as the "]" of "], 45". */
+export const halfPairsOf = (text: string): string =>
+  Array.from(findHalfPairs(text), (at) => [...text][at]).join('');
+
+export function dropHalfPairs(text: string): string {
+  const half = findHalfPairs(text);
   return [...text].filter((_, at) => !half.has(at)).join('');
 }
 
@@ -29,11 +38,15 @@ export const clean = (text: string): string =>
     : '';
 
 /**
- * Splits the text between two works: at ";", else at the last ",", or after the page of the first work. If it has none of
+ * Splits the text between two works: at `styleSign` if it stands directly before the second work, at ";", else at the last ",", or after the page of the first work. If it has none of
  * these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work. What stands in brackets belongs to the
  * first one, as in "[1, p. 5; my emphasis], [2]".
  */
-export function cutBetween(text: string): [after: string, before: string] {
+export function cutBetween(text: string, styleSign = ''): [after: string, before: string] {
+  if (styleSign && text.trimEnd().endsWith(styleSign)) {
+    const end = text.lastIndexOf(styleSign);
+    return [text.slice(0, end), text.slice(end)];
+  }
   const bracketEnd = /^(?:[^[\]]*\]|\s*\([^()]*\))/.exec(text)?.[0].length ?? 0;
   const rest = text.slice(bracketEnd);
   const words = rest.replace(/[\s,[]+$/, '');

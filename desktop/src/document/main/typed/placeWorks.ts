@@ -54,14 +54,17 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
  */
 function placeLoneWork([work = '', ...others]: readonly string[], text: string): PlacedWork[] {
   const hasNumber = isNumber(wordsOf(work)[0] ?? '');
+  // "(25)" has only the page, if the author is suppressed. The user may replace it with "xii".
+  const isPageAlone = wordsOf(work).length === 0;
   const found = findWords(text).find(({ word, from }) =>
-    hasNumber ? isNumber(word) : readPage(text.slice(from)) !== undefined,
+    hasNumber ? isNumber(word) : isPageAlone || readPage(text.slice(from)) !== undefined,
   );
   // "[7]" in a style with names comes from another style.
   const isForeign = !hasNumber && text.includes('[');
   if (others.length > 0 || !found || isForeign) return [];
   const { from, to } = found;
-  return [{ index: 0, printed: '', words: [undefined], inside: '', from, to: hasNumber ? to : from }];
+  const words = [isPageAlone ? found : undefined];
+  return [{ index: 0, printed: '', words, inside: '', from, to: hasNumber ? to : from }];
 }
 
 /**
@@ -98,7 +101,11 @@ function placeRemoved(
 export function placeWorks(works: readonly string[], text: string): PlacedWork[] {
   const printed = works.map((_, index) => index);
   const inText = wordsOf(text);
-  const placeOf = works.map((work) => inText.indexOf(wordsOf(work)[0] ?? ''));
+  const own = works.map(wordsOf);
+  /** The place of the first word in the text that only this work has. */
+  const placeOf = own.map((_, i) =>
+    inText.findIndex((word) => own.every((words, j) => words.includes(word) === (i === j))),
+  );
   const moved = printed.toSorted((a, b) => placeOf[a]! - placeOf[b]!);
   const countFound = (placed: readonly PlacedWork[]) =>
     placed.flatMap(({ words }) => words).filter(Boolean).length;

@@ -1,14 +1,12 @@
 import type { WordText } from '../../../csl/main/convertCslOutput';
 import { alignWords, findWords, isSameExceptLetter, type TextWord } from './alignWords';
-import { dropHalfPairs } from './citationText';
+import { halfPairsOf } from './citationText';
 
 /*
  * Users also type amid the words of a work: "[The Farms]" behind its title, "1919/" before its year. No option can
  * express such a remark, so it is stored with the words around it: "fermes [The Farms], 1999". It is printed wherever
  * these two words stand side by side. A short note hides it until it is a full note again.
  */
-
-const countHalfPairs = (text: string): number => text.length - dropHalfPairs(text).length;
 
 /**
  * Finds the remarks in a citation. `printed` is what the program had written there, `now` what it prints after typed
@@ -25,12 +23,11 @@ export function findRemarks(text: string, printed: string, now: string, bare: st
     if (!before || !behind || options.includes(before.word)) return [];
     const typed = text.slice(before.to, behind.from);
     const own = printed.slice(words[i]!.to, words[i + 1]!.from);
-    const added = findWords(typed);
+    // Between two works, typed words are options.
+    const added = /[;\]]/.test(own) ? [] : findWords(typed);
     const isRemark = added.length > 0 && !added.some(({ word }) => options.includes(word));
     // In "Smith’s (2020)", the user has moved the program's bracket.
-    return isRemark && countHalfPairs(typed) === countHalfPairs(own)
-      ? [text.slice(before.from, behind.to)]
-      : [];
+    return isRemark && halfPairsOf(typed) === halfPairsOf(own) ? [text.slice(before.from, behind.to)] : [];
   });
 }
 
@@ -72,7 +69,7 @@ export function addRemarks(text: WordText, remarks: readonly string[] = []): Wor
     const behind = words[words.indexOf(before) + 1]!;
     const next = replacePart(result, before.to, behind.from, remark.slice(first.to, last.from));
     // In another style, the brackets may not fit: "(Smith 2013; published 2021), 212)"
-    if (countHalfPairs(next.string) === countHalfPairs(result.string)) result = next;
+    if (halfPairsOf(next.string) === halfPairsOf(result.string)) result = next;
   }
   return result;
 }

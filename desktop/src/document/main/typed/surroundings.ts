@@ -1,4 +1,4 @@
-import { workMark } from './alignWords';
+import { isYear, workMark } from './alignWords';
 import { clean, cutBetween } from './citationText';
 import { type PlacedWork, placeWorks } from './placeWorks';
 import { readPage } from './readPage';
@@ -25,18 +25,22 @@ function dropEndSign(behind: string, printed: string): string {
   return (/[,.](?=.$)/.exec(signs.slice(0, end))?.[0] ?? '') + behind.slice(end);
 }
 
+/** Returns the sign that the style puts between a work and the next one. */
+const signOf = (printed: string): string | undefined => /[;,](?=[^\p{L}\p{N}]*$)/u.exec(printed)?.[0];
+
+/** Matches words that refer to the work before, so that the two must stay in this order. */
+const refersBack = /^(?:as )?(?:quoted|cited|reprinted|zitiert|cité) /i;
+
 /**
  * Returns the words before a work. If they take the place of the style's sign between two works, they begin with what the
  * user has typed instead: " and", ", quoted in". `previous` is the work before, as the program prints it.
  */
 function readPrefix(before: string, previous = ''): string {
   const words = clean(before.replace(/^\s*[;,.]/, '')).trim();
-  const [sign, styleSign] = [
-    /^\s*[;,.]/.exec(before)?.[0].trim(),
-    /[;,](?=[^\p{L}\p{N}]*$)/u.exec(previous)?.[0],
-  ];
+  const sign = /^\s*[;,.]/.exec(before)?.[0].trim();
   // In "[1, quoted in 2]", the comma doesn't stand for the style's "], [".
-  const isStyleSign = sign === styleSign && (!previous.includes(']') || before.includes('['));
+  const isStyleSign =
+    sign === signOf(previous) && !refersBack.test(words) && (!previous.includes(']') || before.includes('['));
   const isJoint = words && previous && sign !== ';' && !isStyleSign;
   return isJoint ? `${sign ?? ''} ${words}` : words;
 }
@@ -81,7 +85,9 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
   for (const [i, work] of placed.entries()) {
     const next = placed[i + 1];
     const rest = text.slice(work.to, next?.from).replaceAll(workMark, '');
-    const [behind, beforeNext] = next ? cutBetween(rest) : [rest.trimEnd().replace(/\.$/, ''), ''];
+    // Only the year may follow: "(Smith 2019, my notes, 2020)"
+    const sign = isYear(next?.words[0]?.word) ? signOf(work.printed) : '';
+    const [behind, beforeNext] = next ? cutBetween(rest, sign) : [rest.trimEnd().replace(/\.$/, ''), ''];
     surroundings[work.index] = readAround(work, placed[i - 1], before, behind);
     before = beforeNext;
   }
