@@ -128,6 +128,17 @@ test('words between two works stay there when the works get other numbers', asyn
   await userWord.close(thesis);
 });
 
+test('typed pages move with their works when these get other numbers', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await chooseStyle(thesis, 'ieee');
+  await waitForIdle();
+  await insertAt(thesis, 'Two', smith, jones);
+  thesis.updateCitation(thesis.citations[0]!, { text: '[1, p. 12], [2, p. 70, 72]', styles: [] });
+  await insertAt(thesis, 'One', jones);
+  expect(thesis.citations.map(({ text }) => text)).toEqual(['[1]', '[1, pp. 70, 72], [2, p. 12]']);
+  await userWord.close(thesis);
+});
+
 test('words typed amid a full note are hidden while the note is short', async () => {
   const thesis = await userWord.open(['One. Two.']);
   await chooseStyle(thesis, 'chicago-fullnote-bibliography');
