@@ -10,8 +10,8 @@ export interface TextWord {
   from: number;
   to: number;
   /**
-   * How likely it is that a work starts here: 9 after `workMark`, 4 after ";" or a bracket, 3 after ",", 1 for a number without a label, and
-   * otherwise 0.
+   * How likely it is that a work starts here: 9 after `workMark`, 4 after ";" or a bracket, 3 after ",", 1 for a number
+   * without a label, and otherwise 0.
    */
   start: number;
 }
@@ -57,7 +57,7 @@ type Likeness = (a: string, b: string) => number;
 
 export const isSame: Likeness = (a, b) => (a.toLowerCase() === b.toLowerCase() ? 15 : 0);
 
-/** Whether a word has lost or got a letter or two at an end, because the user has pressed a key too often. */
+/** Whether a word has lost a letter or two at an end, because the user has pressed a key too often. */
 function isDamaged(a: string, b: string): boolean {
   const [short, long] = a.length < b.length ? [a, b] : [b, a];
   const isNear = short.length > 3 && long.length - short.length < 3 && !isNumber(long);

@@ -38,9 +38,9 @@ export const clean = (text: string): string =>
     : '';
 
 /**
- * Splits the text between two works: at `styleSign` if it stands directly before the second work, at ";", else at the last ",", or after the page of the first work. If it has none of
- * these, as in "Smith 2020 quoted in Jones 2021", it belongs to the second work. What stands in brackets belongs to the
- * first one, as in "[1, p. 5; my emphasis], [2]".
+ * Splits the text between two works: at `styleSign` if it stands directly before the second work, at ";", else at the
+ * last ",", or after the page of the first work. If it has none of these, as in "Smith 2020 quoted in Jones 2021", it
+ * belongs to the second work. What stands in brackets belongs to the first one, as in "[1, p. 5; my emphasis], [2]".
  */
 export function cutBetween(text: string, styleSign = ''): [after: string, before: string] {
   if (styleSign && text.trimEnd().endsWith(styleSign)) {

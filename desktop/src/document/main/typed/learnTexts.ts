@@ -76,7 +76,10 @@ function readCitation(one: Unread, own: WordText, apart: WordText, bare: WordTex
   return readOptions(one.text, { own: own.string, apart: apart.string, bare: bare.string }, inOrder);
 }
 
-/** Returns the remarks that the citation hides in its present form. Others are in its text, unless the user has removed them. */
+/**
+ * Returns the remarks that the citation hides in its present form. All others are in its text, unless the user has
+ * removed them.
+ */
 const findHidden = ({ pubs }: Unread, own: WordText): string[] =>
   getRemarks(pubs).filter((remark) => addRemarks(own, [remark]) === own);
 

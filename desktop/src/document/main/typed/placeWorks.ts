@@ -69,7 +69,7 @@ function placeLoneWork([work = '', ...others]: readonly string[], text: string):
 
 /**
  * Finds the place of a work whose words are gone. The user may have left only its page, "(45; Smith)", or damaged its
- * number: "[1], [, p. 45]"
+ * number, such as "[10, p. 45]" to "[1, p. 45]".
  */
 function placeRemoved(
   index: number,

@@ -73,8 +73,8 @@ function readAround(
 
 /**
  * Finds the text around each work of a citation. In "(see Jones, 2019, 45; Smith, 2020)", Jones has "see" before it and
- * ", 45" after it. `bare` is the citation as printed without options, with a `workMark` before each work. The text may have
- * these marks, too.
+ * ", 45" after it. `bare` is the citation as printed without options, with a `workMark` before each work. The text may
+ * have these marks, too.
  */
 export function findSurroundings(bare: string, text: string): Surroundings[] {
   const [, ...works] = bare.split(workMark);
