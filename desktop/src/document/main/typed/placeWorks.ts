@@ -7,7 +7,7 @@ import {
   type TextWord,
 } from './alignWords';
 import { clean, wordsOf } from './citationText';
-import { readPage, year } from './readPage';
+import { readPage } from './readPage';
 
 /** A work of a citation, at its place in a text. */
 export interface PlacedWork {
@@ -22,15 +22,16 @@ export interface PlacedWork {
   to: number;
 }
 
-/** Finds the page or the like that stands between the words of a work, with what follows it there. */
+/** Finds the page or the like that stands before the address of a work, with what follows it there. */
 function findInside(words: readonly TextWord[], text: string): string {
-  const gaps = words.slice(1).map(({ word, from }, i) =>
-    // "1480/" in "(Smith, 1480/2020)" is no page.
-    year.test(word) ? '' : clean(text.slice(words[i]!.to, from)),
-  );
-  const [page = ''] = gaps.flatMap((gap) => /(?<=[,:]\s?)(?:\p{L}+\.?\s?|§\s?)?\p{N}.*/su.exec(gap) ?? []);
-  return page && `, ${page.replace(/[\s,]+$/, '')}`;
+  const address = words.findIndex(({ word }) => /^https?$/.test(word));
+  const gap = clean(text.slice(words[address - 1]?.to, words[address]?.from));
+  const [page] = /(?<=[,:]\s?)(?:\p{L}+\.?\s?|§\s?)?\p{N}.*/su.exec(gap) ?? [];
+  return page && address > 0 ? `, ${page.replace(/[\s,]+$/, '')}` : '';
 }
+
+/** Matches "and", "de" and the like. The user may have typed them, too. */
+const smallWord = /^\p{Ll}{1,3}$/u;
 
 /** Finds the places of the works by their words. Leaves out works without any word in the text. */
 function placeInOrder(works: readonly string[], text: string, order: readonly number[]): PlacedWork[] {
@@ -42,7 +43,7 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
     const own = inText.filter((_, i) => words[i]!.index === index);
     const found = own.filter((word) => word !== undefined);
     const [first, last] = [found[0], found.at(-1)];
-    if (!first || !last) return [];
+    if (!first || !last || found.every(({ word }) => smallWord.test(word))) return [];
     const inside = findInside(found, text);
     return [{ index, printed: works[index]!, words: own, inside, from: first.from, to: last.to }];
   });

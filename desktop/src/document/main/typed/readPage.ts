@@ -6,7 +6,7 @@ const pagePattern = RegExp(
   'su',
 );
 /** Matches a year, because hardly any page has such a number. */
-export const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
+const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
 /** Follows a number that counts something: "48 states", "95 %" */
 const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u');
 
