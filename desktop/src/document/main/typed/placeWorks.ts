@@ -42,7 +42,8 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
   return order.flatMap((index): PlacedWork[] => {
     const own = inText.filter((_, i) => words[i]!.index === index);
     const found = own.filter((word) => word !== undefined);
-    const [first, last] = [found[0], found.at(-1)];
+    const first = found[0];
+    const last = own.at(-1) ?? found.findLast(({ word }) => !smallWord.test(word));
     if (!first || !last || found.every(({ word }) => smallWord.test(word))) return [];
     const inside = findInside(found, text);
     return [{ index, printed: works[index]!, words: own, inside, from: first.from, to: last.to }];

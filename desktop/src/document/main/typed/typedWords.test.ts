@@ -184,6 +184,7 @@ const typed: readonly [style: string, works: DocPub[], other: string, texts: Rec
     {
       // A short title
       '(Erikson, “Economic Conditions” 570; Erikson, “The Vote”)': '(Erikson, 1989a, p. 570, 1989b)',
+      '(Erikson, “Economic” 570 and 572; Erikson, “The Vote”)': '(Erikson, 1989a, pp. 570 and 572, 1989b)',
       '(Erikson, “Economic Conditions,” my translation; Erikson, “The Vote”)':
         '(Erikson, 1989a, my translation, 1989b)',
     },
