@@ -91,7 +91,7 @@ function placeRemoved(
   // The text next to another work belongs to that work.
   const own = parts.slice(start > 0 ? 1 : 0, end < text.length ? -1 : undefined);
   return own.slice(0, 1).flatMap(({ 0: part, index: at }) => {
-    const from = start + at + part.search(/[\p{L}\p{N}]/u);
+    const from = start + at + part.search(/(?:(?:pp?|S)\.?\s?)?\p{N}/u);
     return readPage(text.slice(from, start + at + part.length)) ? [{ ...place, from, to: from }] : [];
   });
 }
