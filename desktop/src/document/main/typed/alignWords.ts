@@ -18,7 +18,7 @@ export interface TextWord {
 
 /** Matches what precedes a number that isn't a work: "p. 45", "eq. (2)", "Table 3", "§ 4" */
 export const label = String.raw`(?:\b(?:pp?|S|ch|chap|vol|no|fig|eq|sec)\.|\p{Lu}\p{L}+\.?|§|\p{N}(?=\())\s?\(?`;
-const labelledNumber = RegExp(String.raw`(?<=${label})\p{N}`, 'uy');
+const labelledNumber = RegExp(String.raw`(?<=${label})\p{N}(?!\p{N}{3})`, 'uy');
 
 function findStart(text: string, signs: string, from: number): number {
   if (signs.includes(workMark)) return 9;

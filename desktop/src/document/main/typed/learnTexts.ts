@@ -104,10 +104,12 @@ async function readTyped(typed: readonly Unread[], printed: Texts, print: Print,
     const { id, text, writtenText } = one;
     const own = now.get(id)!;
     const isOutdated = outdated.has(one);
-    const remarks = [
-      ...findHidden(one, own),
-      ...(isOutdated ? [] : findRemarks(text, printed.get(id)!.string, own.string, bare.get(id)!.string)),
-    ];
+    const remarks = isOutdated
+      ? getRemarks(one.pubs)
+      : [
+          ...findHidden(one, own),
+          ...findRemarks(text, printed.get(id)!.string, own.string, bare.get(id)!.string),
+        ];
     // The whole text of an outdated citation counts as the program's own, so that it is replaced.
     const string = isOutdated ? text : (writtenText ?? takeOldNumbers(own.string, text));
     const withRemarks = addRemarks({ ...own, string }, remarks);
