@@ -80,8 +80,8 @@ function readCitation(one: Unread, own: WordText, apart: WordText, bare: WordTex
  * Returns the remarks that the citation hides in its present form. All others are in its text, unless the user has
  * removed them.
  */
-const findHidden = ({ pubs }: Unread, own: WordText): string[] =>
-  getRemarks(pubs).filter((remark) => addRemarks(own, [remark]) === own);
+const findHidden = (remarks: readonly string[], own: WordText): string[] =>
+  remarks.filter((remark) => addRemarks(own, [remark]) === own);
 
 /** Reads the options of texts into which users have typed, and records them with what the program prints for them. */
 async function readTyped(typed: readonly Unread[], printed: Texts, print: Print, fields: WordFields) {
@@ -104,10 +104,11 @@ async function readTyped(typed: readonly Unread[], printed: Texts, print: Print,
     const { id, text, writtenText } = one;
     const own = now.get(id)!;
     const isOutdated = outdated.has(one);
+    const held = getRemarks(fields.getData(id));
     const remarks = isOutdated
-      ? getRemarks(one.pubs)
+      ? held
       : [
-          ...findHidden(one, own),
+          ...findHidden(held, own),
           ...findRemarks(text, printed.get(id)!.string, own.string, bare.get(id)!.string),
         ];
     // The whole text of an outdated citation counts as the program's own, so that it is replaced.
@@ -132,7 +133,8 @@ export async function learnTexts(
     // The program may have written another text than `own`, for example before another citation was deleted.
     const written = isAsWritten(pubs, text) ? getPrintedText(pubs) : undefined;
     const string = normalizeText(own.string) === normalizeText(text) ? text : written;
-    const remarks = written === undefined ? findHidden(one, own) : getRemarks(pubs);
+    const held = getRemarks(fields.getData(id));
+    const remarks = written === undefined ? findHidden(held, own) : held;
     if (string) fields.setText(id, text, { options: optionsOf(one), printed: { ...own, string }, remarks });
     else typed.push(one);
   }
