@@ -117,25 +117,17 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
   await userWord.close(thesis);
 });
 
-test('words between two works stay there when the works get other numbers', async () => {
+test.each([
+  ['[1] rather than [2]', '[2] rather than [1]'],
+  ['[1, p. 12], [2, p. 70, 72]', '[1, pp. 70, 72], [2, p. 12]'],
+])('%s is right when the works get other numbers', async (typed, result) => {
   const thesis = await userWord.open(['One. Two.']);
   await chooseStyle(thesis, 'ieee');
   await waitForIdle();
   await insertAt(thesis, 'Two', smith, jones);
-  thesis.updateCitation(thesis.citations[0]!, { text: '[1] rather than [2]', styles: [] });
+  thesis.updateCitation(thesis.citations[0]!, { text: typed, styles: [] });
   await insertAt(thesis, 'One', jones);
-  expect(thesis.citations.map(({ text }) => text)).toEqual(['[1]', '[2] rather than [1]']);
-  await userWord.close(thesis);
-});
-
-test('typed pages move with their works when these get other numbers', async () => {
-  const thesis = await userWord.open(['One. Two.']);
-  await chooseStyle(thesis, 'ieee');
-  await waitForIdle();
-  await insertAt(thesis, 'Two', smith, jones);
-  thesis.updateCitation(thesis.citations[0]!, { text: '[1, p. 12], [2, p. 70, 72]', styles: [] });
-  await insertAt(thesis, 'One', jones);
-  expect(thesis.citations.map(({ text }) => text)).toEqual(['[1]', '[1, pp. 70, 72], [2, p. 12]']);
+  expect(thesis.citations.map(({ text }) => text)).toEqual(['[1]', result]);
   await userWord.close(thesis);
 });
 
