@@ -140,9 +140,8 @@ function mergeWords(earlier: WordText, users: string, next: WordText, isRewrite:
  */
 export function mergeTyped(earlier: WordText, users: string, next: WordText, isRewrite = false): WordText {
   const merged = mergeWords(earlier, users, next, isRewrite);
+  const hadStop = [earlier, merged].every(({ string }) => string.endsWith('.'));
+  if (!hadStop || /\.[”»)]*\s*$/.test(users)) return merged;
   const end = merged.string.length;
-  const haveAll = (sign: RegExp) => [earlier, merged].every(({ string }) => sign.test(string));
-  if (haveAll(/\.$/) && !/\.[”»)]*\s*$/.test(users))
-    return replacePart(merged, end - 1, end, /[,:;]?\s*$/.exec(users)![0]);
-  return merged;
+  return replacePart(merged, end - 1, end, /[,:;]?\s*$/.exec(users)![0]);
 }
