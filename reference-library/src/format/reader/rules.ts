@@ -2,7 +2,7 @@ import { type AuthorName, fieldNames, type Pub, type PubDate } from '@reflorium/
 import { checkKindField } from '../../library/autoClean/types';
 import { readDay, readMonth } from '../../library/dates/parse';
 import { extractDoi } from '../../library/links';
-import { readNameLines } from '../../library/parseNames/readEach';
+import { readNameLines } from '../../library/parseNames/readEachName';
 import { extractISBNs } from '../../runtime/identifiers';
 import type { FieldRule } from './fillFields';
 import { degreeIn, ownGenre } from './genres';

@@ -128,7 +128,7 @@ export interface BibtexReadOptions {
 }
 
 /**
- * Reads the records of a BibTeX or BibLaTeX text, but doesn't clean them. These are the steps:
+ * Reads the records of a BibTeX or BibLaTeX text. The caller cleans them, as for every format. These are the steps:
  *
  * 1. `readBibTeX` expands macros (`joinPieces`), determines the type (`applyEntryType`), and reads names and LaTeX.
  * 2. `followCrossReferences` adds the fields that an entry inherits from its parent.
