@@ -150,6 +150,24 @@ test('words typed amid a full note are hidden while the note is short', async ()
   await userWord.close(thesis);
 });
 
+test('words typed before a year stay in a style without a comma there', async () => {
+  const thesis = await userWord.open(['One.']);
+  await chooseStyle(thesis, 'apa7');
+  await waitForIdle();
+  await insertAt(thesis, 'One', smith);
+  thesis.updateCitation(thesis.citations[0]!, { text: '(Smith, 1899/2000)', styles: [] });
+  for (const [style, text] of [
+    ['chicago-author-date', '(Smith 1899/2000)'],
+    ['ieee', '[1]'],
+    ['apa7', '(Smith, 1899/2000)'],
+  ] as const) {
+    await chooseStyle(thesis, style);
+    await waitForIdle();
+    expect(thesis.citations[0]!.text).toBe(text);
+  }
+  await userWord.close(thesis);
+});
+
 test('a page typed after an undo stays with its work', async () => {
   const thesis = await userWord.open(['One. Two.']);
   const type = (before: string, after: string) => {

@@ -57,15 +57,18 @@ type Likeness = (a: string, b: string) => number;
 
 export const isSame: Likeness = (a, b) => (a.toLowerCase() === b.toLowerCase() ? 15 : 0);
 
-/** Whether a word has lost a letter or two at an end, because the user has pressed a key too often. */
+/** Whether one of the words has lost a letter or two at an end, because the user has pressed a key too often. */
 function isDamaged(a: string, b: string): boolean {
   const [short, long] = a.length < b.length ? [a, b] : [b, a];
   const isNear = short.length > 3 && long.length - short.length < 3 && !isNumber(long);
   return isNear && (long.startsWith(short) || long.endsWith(short));
 }
 
-/** Also matches "2020a" and "2020b", because the letters depend on the other works in the document. */
-export const isSameExceptLetter: Likeness = (a, b) =>
+/**
+ * Also matches "2020a" and "2020b", because the letters depend on the other works in the document, and damaged words, such
+ * as "Smith" and "mith".
+ */
+export const isSimilar: Likeness = (a, b) =>
   isSame(a, b) || (/^\p{N}{4}/u.exec(a)?.[0] === b.slice(0, 4) ? 14 : isDamaged(a, b) ? 12 : 0);
 
 /**

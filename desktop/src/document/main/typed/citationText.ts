@@ -4,26 +4,26 @@ import { readPage } from './readPage';
 const pairs = ['()', '[]', '“”', '«»'];
 
 /** Returns the places of brackets and quotation marks that have no counterpart in the text. */
-function findHalfPairs(text: string): ReadonlySet<number> {
-  const half = new Set<number>();
+function findUnpaired(text: string): ReadonlySet<number> {
+  const unpaired = new Set<number>();
   for (const [open, close] of pairs) {
     const opened: number[] = [];
     for (const [at, sign] of [...text].entries()) {
       if (sign === open) opened.push(at);
-      else if (sign === close && opened.pop() === undefined) half.add(at);
+      else if (sign === close && opened.pop() === undefined) unpaired.add(at);
     }
-    for (const at of opened) half.add(at);
+    for (const at of opened) unpaired.add(at);
   }
-  return half;
+  return unpaired;
 }
 
 /** Returns the brackets and quotation marks that have no counterpart in the text, such as the "]" of "], 45". */
-export const halfPairsOf = (text: string): string =>
-  Array.from(findHalfPairs(text), (at) => [...text][at]).join('');
+export const unpairedIn = (text: string): string =>
+  Array.from(findUnpaired(text), (at) => [...text][at]).join('');
 
-export function dropHalfPairs(text: string): string {
-  const half = findHalfPairs(text);
-  return [...text].filter((_, at) => !half.has(at)).join('');
+export function dropUnpaired(text: string): string {
+  const unpaired = findUnpaired(text);
+  return [...text].filter((_, at) => !unpaired.has(at)).join('');
 }
 
 /**
@@ -32,7 +32,7 @@ export function dropHalfPairs(text: string): string {
  */
 export const clean = (text: string): string =>
   findWords(text).length > 0
-    ? dropHalfPairs(text)
+    ? dropUnpaired(text)
         .replace(/^\.(?=[^\s\p{L}])/u, '')
         .trimEnd()
     : '';
@@ -50,7 +50,7 @@ export function cutBetween(text: string, styleSign = ''): [after: string, before
   const bracketEnd = /^(?:[^[\]]*\]|\s*\([^()]*\))/.exec(text)?.[0].length ?? 0;
   const rest = text.slice(bracketEnd);
   const words = rest.replace(/[\s,[]+$/, '');
-  const pageEnd = words.length - (readPage(words)?.remark ?? words).length;
+  const pageEnd = words.length - (readPage(words)?.rest ?? words).length;
   const sign = Math.max(rest.lastIndexOf(';'), rest.includes(';') || bracketEnd ? -1 : rest.lastIndexOf(','));
   const cut = bracketEnd + Math.max(sign, pageEnd);
   return [text.slice(0, cut), text.slice(cut)];

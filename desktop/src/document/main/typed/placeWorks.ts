@@ -1,18 +1,11 @@
-import {
-  alignWords,
-  findWords,
-  findWordsAndRanges,
-  isNumber,
-  isSameExceptLetter,
-  type TextWord,
-} from './alignWords';
+import { alignWords, findWords, findWordsAndRanges, isNumber, isSimilar, type TextWord } from './alignWords';
 import { clean, wordsOf } from './citationText';
 import { readPage } from './readPage';
 
 /** A work of a citation, at its place in a text. */
 export interface PlacedWork {
   index: number;
-  /** The work as the program prints it, up to the next one. */
+  /** The work as the program prints it, up to the next one. Empty if the text has none of its words. */
   printed: string;
   /** Its words in the text. Undefined for those that the user has removed. */
   words: readonly (TextWord | undefined)[];
@@ -38,7 +31,7 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
   const words = order.flatMap((index) =>
     findWordsAndRanges(works[index]!).map((word) => ({ ...word, index })),
   );
-  const inText = alignWords(words, findWordsAndRanges(text), isSameExceptLetter);
+  const inText = alignWords(words, findWordsAndRanges(text), isSimilar);
   return order.flatMap((index): PlacedWork[] => {
     const own = inText.filter((_, i) => words[i]!.index === index);
     const found = own.filter((word) => word !== undefined);
@@ -104,10 +97,11 @@ export function placeWorks(works: readonly string[], text: string): PlacedWork[]
   const printed = works.map((_, index) => index);
   const inText = wordsOf(text);
   const own = works.map(wordsOf);
-  /** The place of the first word in the text that only this work has. */
-  const placeOf = own.map((_, i) =>
-    inText.findIndex((word) => own.every((words, j) => words.includes(word) === (i === j))),
-  );
+  /** The place of the first word in the text that only this work has, or -1. */
+  const placeOf = own.map((words, i) => {
+    const others = own.toSpliced(i, 1).flat();
+    return inText.findIndex((word) => words.includes(word) && !others.includes(word));
+  });
   const moved = printed.toSorted((a, b) => placeOf[a]! - placeOf[b]!);
   const countFound = (placed: readonly PlacedWork[]) =>
     placed.flatMap(({ words }) => words).filter(Boolean).length;

@@ -2,7 +2,7 @@ const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
 const number = String.raw`\p{N}+(?:(?!f)\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
 const numbers = String.raw`${number}(?:(?:,| ${conjunction})\s?${number})*(?:\s?(?:ff?\.?|passim))?`;
 const pagePattern = RegExp(
-  String.raw`^[\s,:.]*(?<label>(?:pp?|S)\.?\s?)?(?<page>${numbers})(?!\.?[\p{L}\p{N}])(?<remark>.*)$`,
+  String.raw`^[\s,:.]*(?<label>(?:pp?|S)\.?\s?)?(?<page>${numbers})(?!\.?[\p{L}\p{N}])(?<rest>.*)$`,
   'su',
 );
 /** Matches a year, because hardly any page has such a number. */
@@ -11,13 +11,11 @@ const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
 const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u');
 
 /**
- * Reads the page at the start of a text, as users type it: ", pp. 45–47 and 50", "S. 45 ff." What follows it is a remark.
+ * Reads the page at the start of a text, as users type it: ", pp. 45–47 and 50", "S. 45 ff." `rest` is the text behind it.
  * Without a label such as "p.", 2020 is a year, and 48 in "48 states" is no page either. `isPage` means that it surely is
  * one, because it takes the place of another page.
  */
-export function readPage(text: string, isPage = false): { page: string; remark: string } | undefined {
-  const { label, page = '', remark = '' } = pagePattern.exec(text)?.groups ?? {};
-  return page && (label || isPage || !(year.test(page) || counted.test(remark)))
-    ? { page, remark }
-    : undefined;
+export function readPage(text: string, isPage = false): { page: string; rest: string } | undefined {
+  const { label, page = '', rest = '' } = pagePattern.exec(text)?.groups ?? {};
+  return page && (label || isPage || !(year.test(page) || counted.test(rest))) ? { page, rest } : undefined;
 }
