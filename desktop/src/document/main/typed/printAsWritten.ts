@@ -91,17 +91,30 @@ export async function printAsWritten(
   const print = createPrint(document, settings, printer);
   if (unread.length === 0) return { unread, printed: new Map(), print };
 
-  const printed = await print();
-  const countExplained = (all: Texts) =>
-    unread.filter(({ id, text }) => hasNumbersOf(all.get(id)!.string, text)).length;
-  const explained = countExplained(printed);
-  const isNumeric = [...printed.values()].some(({ string }) => isOfNumbers(string));
-  if (!isNumeric || explained === unread.length) return { unread, printed, print };
+  /** Prints the document, and finds the texts that have other numbers in Word. */
+  async function compare(print: Print, texts = unread) {
+    const printed = await print();
+    const others = texts.filter(({ id, text }) => !hasNumbersOf(printed.get(id)!.string, text));
+    return { unread, printed, print, others };
+  }
+  const today = await compare(print);
+  const isNumeric = [...today.printed.values()].some(({ string }) => isOfNumbers(string));
+  if (!isNumeric || today.others.length === 0) return today;
 
-  const old = createPrint([citeInOldOrder(document, action.clusters), ...document], settings, printer);
-  const printedOld = await old();
+  const printOld = (citations: readonly ClusterForCsl[]) =>
+    createPrint([citeInOldOrder(citations, action.clusters), ...citations], settings, printer);
+  const old = await compare(printOld(document));
   // Some styles don't number works in the order of the text. Their old numbers can't be printed.
-  return countExplained(printedOld) > explained
-    ? { unread, printed: printedOld, print: old }
-    : { unread, printed, print };
+  const best = old.others.length < today.others.length ? old : today;
+  if (best.others.length === 0) return best;
+
+  // Citations that were copied from another document have the numbers of that document.
+  const others = new Set(best.others.map(({ id }) => id));
+  const apart = await compare(printOld(document.filter(({ id }) => others.has(id))), best.others);
+  const copied = best.others.filter((one) => !apart.others.includes(one));
+  const printBoth: Print = async (options) => {
+    const [texts, copies] = [await best.print(options), await apart.print(options)];
+    return new Map([...texts, ...copied.map(({ id }) => [id, copies.get(id)!] as const)]);
+  };
+  return { unread, printed: await printBoth(), print: printBoth };
 }
