@@ -118,6 +118,9 @@ export function createCitations(
   function sort(cites: readonly Cite[]): readonly Cite[] {
     if (cites.length < 2 || citation_sort.tokens.length === 0 || cites.slice(1).some(joinsWorks))
       return cites;
+    const [first, ...others] = cites;
+    // A first work without its author belongs to the name before the citation: "Smith (2020; Jones, 2019)".
+    if (first?.['suppress-author'] && !uses.numbers) return [first, ...sort(others)];
     if (uses.numberOrder)
       return cites.toSorted((a, b) => get(a.id).registration.seq - get(b.id).registration.seq);
     const { compareCompositeKeys } = citation.srt;
