@@ -59,6 +59,23 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
     'A. Hill, Work of Hill, 2013, 27, Table 3, https://example.org/,',
   ],
   ['ieee', [smith, jones], [[['[2]', '[2, p. 65]']], [['[2', '[1']]], '[1], [2, p. 65]'],
+  [
+    'chicago-fullnote-bibliography',
+    [online],
+    [[['2013, ', '2013, 40, Table 3, ']], [['org/.', 'org/; cf. Park, 30.']]],
+    'A. Hill, Work of Hill, 2013, 40, Table 3, https://example.org/; cf. Park, 30.',
+  ],
+  [
+    'ieee',
+    [smith, jones, miller],
+    [
+      [
+        ['[1]', '[1, Table 3]'],
+        [', [3]', ''],
+      ],
+    ],
+    '[1, Table 3], [2], [3]',
+  ],
   ['mla9', [smith, jones], [[['Smith; Jones', 'Jones; Smith']]], '(Jones; Smith)'],
   ['ieee', [smith], [[['1]', '1, 48 states only]']]], '[1, 48 states only]'],
   ['apa7', [smith], [[['2000', '200']]], '(Smith, 2000)'],

@@ -34,6 +34,8 @@ export interface ClusterForCsl {
   /** The number of its note, or 0 in the text. */
   note_index: number;
   pubs: readonly DocPub[];
+  /** Whether the first work must stay first, because its name stands before the bracket: "Smith (2020; Jones, 2019)" */
+  keepsFirst?: boolean;
 }
 
 /** A formatted document, as HTML. */

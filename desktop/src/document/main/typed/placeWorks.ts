@@ -1,6 +1,6 @@
 import { alignWords, findWords, findWordsAndRanges, isNumber, isSimilar, type TextWord } from './alignWords';
 import { clean, wordsOf } from './citationText';
-import { readPage } from './readPage';
+import { findNumber, readPage } from './readPage';
 
 /** A work of a citation, at its place in a text. */
 export interface PlacedWork {
@@ -31,7 +31,12 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
   const words = order.flatMap((index) =>
     findWordsAndRanges(works[index]!).map((word) => ({ ...word, index })),
   );
-  const inText = alignWords(words, findWordsAndRanges(text), isSimilar);
+  // In "[1, Table 3]", 3 is no work.
+  const areNumbers = words.every(({ word }) => isNumber(word));
+  const others = findWordsAndRanges(text).filter(
+    ({ word, start }) => !areNumbers || !isNumber(word) || start > 0,
+  );
+  const inText = alignWords(words, others, isSimilar);
   return order.flatMap((index): PlacedWork[] => {
     const own = inText.filter((_, i) => words[i]!.index === index);
     const found = own.filter((word) => word !== undefined);
@@ -84,7 +89,7 @@ function placeRemoved(
   // The text next to another work belongs to that work.
   const own = parts.slice(start > 0 ? 1 : 0, end < text.length ? -1 : undefined);
   return own.slice(0, 1).flatMap(({ 0: part, index: at }) => {
-    const from = start + at + part.search(/(?:(?:pp?|S)\.?\s?)?\p{N}/u);
+    const from = start + at + findNumber(part);
     return readPage(text.slice(from, start + at + part.length)) ? [{ ...place, from, to: from }] : [];
   });
 }

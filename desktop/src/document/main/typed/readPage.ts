@@ -1,4 +1,4 @@
-const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
+export const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
 const number = String.raw`\p{N}+(?:(?!f)\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
 const numbers = String.raw`${number}(?:(?:,| ${conjunction})\s?${number})*(?:\s?(?:ff?\.?|passim))?`;
 const pagePattern = RegExp(
@@ -9,6 +9,9 @@ const pagePattern = RegExp(
 const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
 /** Follows a number that counts something: "48 states", "95 %" */
 const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u');
+
+/** Returns where the first number of a text begins, with its label, or -1. */
+export const findNumber = (text: string): number => text.search(/(?:(?:pp?|S)\.?\s?)?\p{N}/u);
 
 /**
  * Reads the page at the start of a text, as users type it: ", pp. 45–47 and 50", "S. 45 ff." `rest` is the text behind it.

@@ -1,7 +1,7 @@
 import { isYear, workMark } from './alignWords';
 import { clean, cutBetween } from './citationText';
 import { type PlacedWork, placeWorks } from './placeWorks';
-import { readPage } from './readPage';
+import { findNumber, readPage } from './readPage';
 
 /**
  * The text before and after the words of one work. A side is undefined if the work's own word next to it is gone and it
@@ -64,10 +64,13 @@ function readAround(
   const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
   const isPage = readPage(after) && !year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
   const isAfter = words.at(-1) !== undefined || rest !== behind || isPage || labelled.test(after);
+  // A page may follow a new title: "(Smith, “New Title” 12)"
+  const number = findNumber(after);
+  const hasPage = /\p{L}/u.test(after.slice(0, Math.max(number, 0))) && readPage(after.slice(number));
   return {
     at: from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
-    ...(isAfter && { after }),
+    ...((isAfter || hasPage) && { after: isAfter ? after : after.slice(number) }),
   };
 }
 
@@ -87,7 +90,9 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
     const rest = text.slice(work.to, next?.from).replaceAll(workMark, '');
     // Only the year may follow: "(Smith 2019, my notes, 2020)"
     const sign = isYear(next?.words[0]?.word) ? signOf(work.printed) : '';
-    const [behind, beforeNext] = next ? cutBetween(rest, sign) : [rest.trimEnd().replace(/\.$/, ''), ''];
+    const [behind, beforeNext] = next
+      ? cutBetween(rest, sign)
+      : [rest.trimEnd().replace(/\.(?=[”»]?$)/, ''), ''];
     surroundings[work.index] = readAround(work, placed[i - 1], before, behind);
     before = beforeNext;
   }
