@@ -26,6 +26,10 @@ export function dropUnpaired(text: string): string {
   return [...text].filter((_, at) => !unpaired.has(at)).join('');
 }
 
+/** Whether the user has put the first name of a citation before its bracket: "Smith (2020)" for "(Smith, 2020)" */
+export const isNameInFront = (printed = '', text = ''): boolean =>
+  /^[([]/.test(printed) && /^[^([]+[([]/.test(text);
+
 /**
  * Removes punctuation that belongs to the citation, such as the full stop of "Ibid., 45". Returns an empty string if
  * the text has no words, because punctuation alone is no addition.

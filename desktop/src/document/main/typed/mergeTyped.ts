@@ -24,12 +24,16 @@ const areBracketsMoved = (before: string, now: string): boolean =>
   bracketsOf(before) !== bracketsOf(now) && lettersOf(before) === lettersOf(now);
 
 /**
- * Puts brackets where the user has them: "M. Smith (2020)" for "(M. Smith 2020)". `typed` is the user's text between two
- * words that all texts share, and `printed` the program's new text there.
+ * Puts a bracket where the user has it: "M. Smith (2020)" for "(M. Smith 2020)". `old`, `typed` and `printed` are the parts
+ * of the three texts between two words that they share. Returns undefined if the user has changed more than that, or if
+ * the program has added another work there.
  */
-function moveBrackets(typed: string, printed: string): string {
+function moveBracket(old: string, typed: string, printed: string): string | undefined {
+  const isMoved = areBracketsMoved(old, typed) && lettersOf(old) !== lettersOf(printed);
+  if (!isMoved || printed.includes(';')) return undefined;
   const words = dropBrackets(printed);
-  return bracketsOf(typed) === '' ? words : words.replace(/[^\p{L}\p{N}]*$/u, '') + typed;
+  if (bracketsOf(typed) === '') return words;
+  return bracketsOf(old) === '' ? words.replace(/[^\p{L}\p{N}]*$/u, '') + typed : undefined;
 }
 
 /**
@@ -123,9 +127,8 @@ function mergeWords(earlier: WordText, users: string, next: WordText, keepsOnlyA
       findWords(old).length === 0 &&
       typedWords.length > 0 &&
       !typedWords.some(({ word }) => printedElsewhere.includes(word));
-    // A ";" means that the program has added a work there.
-    if (areBracketsMoved(old, typed) && lettersOf(old) !== lettersOf(printed) && !printed.includes(';'))
-      return { text: moveBrackets(typed, printed), at: from.next.to };
+    const moved = moveBracket(old, typed, printed);
+    if (moved !== undefined) return { text: moved, at: from.next.to };
     const staysTyped = keepsOnlyAdditions
       ? isAddition || (areBracketsMoved(old, typed) && lettersOf(old) === lettersOf(printed))
       : typed !== old && (printed === old || !hasNewWords);

@@ -6,8 +6,9 @@ import type { WordText } from '../../../csl/main/convertCslOutput';
 import type { DocSettings } from '../../../localSettings/common/getDefaultSettings';
 import type { Printer } from '../formatting/createPrinter';
 import type { DocumentAction } from '../transfer/documentAction';
+import { isNameInFront } from './citationText';
 import { citeInOldOrder, hasNumbersOf, isOfNumbers } from './oldNumbers';
-import type { WordFields } from './wordFields';
+import { getPrintedText, type WordFields } from './wordFields';
 
 /** A citation whose text in Word the program hasn't read yet. */
 export interface Unread {
@@ -47,11 +48,15 @@ function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFi
   const isAlone = all.filter(({ note_index }) => note_index === newNote).length === 1;
   const others = all
     .filter(({ clusterId }) => !ids.has(clusterId))
-    .map((cluster) => ({
-      id: cluster.clusterId,
-      note_index: cluster.note_index - (isAlone && cluster.note_index > newNote ? 1 : 0),
-      pubs: dataOf(cluster, fields),
-    }));
+    .map((cluster) => {
+      const pubs = dataOf(cluster, fields);
+      return {
+        id: cluster.clusterId,
+        note_index: cluster.note_index - (isAlone && cluster.note_index > newNote ? 1 : 0),
+        pubs,
+        keepsFirst: isNameInFront(getPrintedText(pubs), cluster.text),
+      };
+    });
   const document = [...known, ...others].filter(({ pubs }) => pubs.length > 0);
   // An undo can restore the texts with which the document was opened.
   if (known.length === 0) fields.documents.add(document, clusters);
