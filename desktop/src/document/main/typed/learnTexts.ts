@@ -99,10 +99,10 @@ async function readTyped(typed: readonly Unread[], printed: Texts, print: Print,
     learnt.set(one.id, options ?? readCitation(one, own, apart.get(one.id)!, bare.get(one.id)!));
   });
 
-  const printedAnew = await print(learnt);
+  const printedAgain = await print(learnt);
   for (const one of typed) {
     const { id, text, writtenText } = one;
-    const [own, next] = [printed.get(id)!, printedAnew.get(id)!];
+    const [own, next] = [printed.get(id)!, printedAgain.get(id)!];
     const isOutdated = outdated.has(one);
     const held = getRemarks(fields.getData(id));
     const remarks = isOutdated
