@@ -52,7 +52,7 @@ const placeRemarks = (text: string): string =>
  * Whether the prefix joins a work to the one before it. Users have typed it in place of the style's sign, so it starts
  * with a blank, a comma or a full stop: " and", ", quoted in", ". See also"
  */
-const joinsWorks = ({ prefix = '' }: Cite): boolean => /^[\s,.]/.test(prefix);
+const joinsWorks = ({ prefix = '' }: Cite): boolean => /^\p{Cf}*[\s,.]/u.test(prefix);
 
 /** Drops a joining prefix from the first work, because the work before it is gone. */
 const beginCitation = (cite: Cite): Cite => (joinsWorks(cite) ? { ...cite, prefix: '' } : cite);

@@ -1,6 +1,14 @@
-import { alignWords, findWords, findWordsAndRanges, isNumber, isSimilar, type TextWord } from './alignWords';
+import {
+  alignWords,
+  findWords,
+  findWordsAndRanges,
+  isNumber,
+  isSimilar,
+  isYear,
+  type TextWord,
+} from './alignWords';
 import { clean, wordsOf } from './citationText';
-import { findNumber, readPage } from './readPage';
+import { findNumber } from './readPage';
 
 /** A work of a citation, at its place in a text. */
 export interface PlacedWork {
@@ -53,18 +61,18 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
  * page that stands for it, as in "(see 45)" and "Ibid., 45."
  */
 function placeLoneWork([work = '', ...others]: readonly string[], text: string): PlacedWork[] {
-  const hasNumber = isNumber(wordsOf(work)[0] ?? '');
+  const [first = ''] = wordsOf(work);
+  const hasNumber = isNumber(first) && !isYear(first);
   // "(25)" has only the page, if the author is suppressed. The user may replace it with "xii".
   const isPageAlone = wordsOf(work).length === 0;
-  const found = findWords(text).find(({ word, from }) =>
-    hasNumber ? isNumber(word) : isPageAlone || readPage(text.slice(from)) !== undefined,
-  );
   // "[7]" in a style with names comes from another style.
   const isForeign = !hasNumber && text.includes('[');
-  if (others.length > 0 || !found || isForeign) return [];
-  const { from, to } = found;
-  const words = [isPageAlone ? found : undefined];
-  return [{ index: 0, printed: '', words, inside: '', from, to: hasNumber ? to : from }];
+  if (others.length > 0 || isForeign) return [];
+  const word = findWords(text).find((one) => isPageAlone || (hasNumber && isNumber(one.word)));
+  const from = word?.from ?? (hasNumber ? -1 : findNumber(text));
+  if (from < 0) return [];
+  const words = [isPageAlone ? word : undefined];
+  return [{ index: 0, printed: '', words, inside: '', from, to: hasNumber ? word!.to : from }];
 }
 
 /**
@@ -90,7 +98,7 @@ function placeRemoved(
   const own = parts.slice(start > 0 ? 1 : 0, end < text.length ? -1 : undefined);
   return own.slice(0, 1).flatMap(({ 0: part, index: at }) => {
     const from = start + at + findNumber(part);
-    return readPage(text.slice(from, start + at + part.length)) ? [{ ...place, from, to: from }] : [];
+    return findNumber(part) >= 0 ? [{ ...place, from, to: from }] : [];
   });
 }
 

@@ -1,8 +1,8 @@
 export const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
-const number = String.raw`\p{N}+(?:(?!f)\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
+const number = String.raw`\p{N}+(?::\p{N}+)?(?:(?!f)\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
 const numbers = String.raw`${number}(?:(?:,| ${conjunction})\s?${number})*(?:\s?(?:ff?\.?|passim))?`;
 const pagePattern = RegExp(
-  String.raw`^[\s,:.]*(?<label>(?:pp?|S)\.?\s?)?(?<page>${numbers})(?!\.?[\p{L}\p{N}])(?<rest>.*)$`,
+  String.raw`^[\s,:.(]*(?<label>(?:pp?|S)\.?\s?)?(?<page>${numbers})(?!\.?[\p{L}\p{N}])(?<rest>.*)$`,
   'su',
 );
 /** Matches a year, because hardly any page has such a number. */
@@ -10,8 +10,21 @@ const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
 /** Follows a number that counts something: "48 states", "95 %" */
 const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u');
 
-/** Returns where the first number of a text begins, with its label, or -1. */
-export const findNumber = (text: string): number => text.search(/(?:(?:pp?|S)\.?\s?)?\p{N}/u);
+const pageLabel = String.raw`(?:pp?|S)\.?`;
+const otherLabel = String.raw`(?:ch|chap|par|fig|no?|vol|sec|eq|fols?)\.|§|Table|Fig(?:ure|\.)|Chapter|Map|Plate`;
+/** Matches the start of "Table 5", "ch. 3" and the like. */
+const labelledStart = RegExp(String.raw`^\s*(?=(?:${otherLabel})\s?\p{N})`, 'u');
+const numberStart = RegExp(String.raw`(?<!\p{L})(?:(?:${pageLabel}|${otherLabel})\s?)?\p{N}`, 'u');
+
+/** Puts a comma before "Table 5", "ch. 3" and the like, as in "Smith 2020, ch. 3". */
+export const addComma = (text: string): string => text.replace(labelledStart, ', ');
+
+/** Returns where the first page, table or the like begins in a text, or -1. */
+export function findNumber(text: string): number {
+  const at = text.search(numberStart);
+  const rest = text.slice(at);
+  return at >= 0 && (labelledStart.test(rest) || readPage(rest)) ? at : -1;
+}
 
 /**
  * Reads the page at the start of a text, as users type it: ", pp. 45–47 and 50", "S. 45 ff." `rest` is the text behind it.

@@ -1,7 +1,7 @@
 import { isYear, workMark } from './alignWords';
 import { clean, cutBetween } from './citationText';
 import { type PlacedWork, placeWorks } from './placeWorks';
-import { findNumber, readPage } from './readPage';
+import { conjunction, findNumber, readPage } from './readPage';
 
 /**
  * The text before and after the words of one work. A side is undefined if the work's own word next to it is gone and it
@@ -29,7 +29,7 @@ function dropEndSign(behind: string, printed: string): string {
 const signOf = (printed: string): string | undefined => /[;,](?=[^\p{L}\p{N}]*$)/u.exec(printed)?.[0];
 
 /** Matches words that refer to the work before, so that the two must stay in this order. */
-const refersBack = /^(?:as )?(?:quoted|cited|reprinted|zitiert|cité) /i;
+const refersBack = RegExp(`^(?:${conjunction}$|(?:as )?(?:quoted|cited|reprinted|zitiert|cité) )`, 'i');
 
 /**
  * Returns the words before a work. If they take the place of the style's sign between two works, they begin with what the
@@ -63,10 +63,11 @@ function readAround(
   // In the place of a year, a similar number is a mistyped year: "(Smith, 202)"
   const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
   const isPage = readPage(after) && !year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
-  const isAfter = words.at(-1) !== undefined || rest !== behind || isPage || labelled.test(after);
-  // A page may follow a new title: "(Smith, “New Title” 12)"
   const number = findNumber(after);
-  const hasPage = /\p{L}/u.test(after.slice(0, Math.max(number, 0))) && readPage(after.slice(number));
+  const isNote = number === 0 || labelled.test(after);
+  const isAfter = words.at(-1) !== undefined || rest !== behind || isPage || isNote;
+  // A page may follow a new title: "(Smith, “New Title” 12)"
+  const hasPage = number >= 0 && /\p{L}/u.test(after.slice(0, number));
   return {
     at: from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
