@@ -81,6 +81,14 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
   ['apa7', [smith], [[['2000', '200']]], '(Smith, 2000)'],
   ['apa7', [smith], [[['2000', '1899/2000']]], '(Smith, 1899/2000)'],
   ['apa7', [smith], [[['(Smith, ', 'Smith’s (']]], 'Smith’s (2000)'],
+  ['apa7', [smith], [[['2000', '2000, Table 5']], [['Smith, 2000, ', '']]], '(Smith, 2000, Table 5)'],
+  [
+    'chicago-author-date',
+    [jones, smith],
+    [[['; ', ' and, for the towns, ']]],
+    '(Jones 2001 and, for the towns, Smith 2000)',
+  ],
+  ['vancouver', [smith, jones, miller, park, article], [[['1–5', '1, 2, p. 11, 3–5']]], '(1,2, p. 11; 3–5)'],
   ['mla9', [smith], [[['Smith', 'Smith 30, Table 2']], [[' 30', '31']]], '(Smith 31, Table 2)'],
   ['apa7', [smith], [[['2000', '2000, pp. 88 ff.']]], '(Smith, 2000, pp. 88 ff.)'],
   [
@@ -145,6 +153,32 @@ test.each([
   thesis.updateCitation(thesis.citations[0]!, { text: typed, styles: [] });
   await insertAt(thesis, 'One', jones);
   expect(thesis.citations.map(({ text }) => text)).toEqual(['[1]', result]);
+  await userWord.close(thesis);
+});
+
+test('a page stays with its work if the user has put “or” between two works', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await chooseStyle(thesis, 'ieee');
+  await waitForIdle();
+  await insertAt(thesis, 'Two', smith, jones);
+  thesis.updateCitation(thesis.citations[0]!, { text: '[1] or [2]', styles: [] });
+  await insertAt(thesis, 'One', jones);
+  expect(thesis.citations[1]!.text).toBe('[2] or [1]');
+  thesis.updateCitation(thesis.citations[1]!, { text: '[2] or [1, p. 290]', styles: [] });
+  await reformat();
+  expect(thesis.citations[1]!.text).toBe('[2] or [1, p. 290]');
+  await userWord.close(thesis);
+});
+
+test('a note with a typed page gets shorter if one of its works is cited earlier', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  await chooseStyle(thesis, 'chicago-fullnote-bibliography');
+  await waitForIdle();
+  await insertAt(thesis, 'Two', online, smith);
+  const [note] = thesis.citations as [(typeof thesis.citations)[0]];
+  thesis.updateCitation(note, { text: note.text.replace('org/;', 'org/, 44;'), styles: [] });
+  await insertAt(thesis, 'One', online);
+  expect(thesis.citations[1]!.text).toBe('Hill, 44; A. Smith, Work of Smith, 2000.');
   await userWord.close(thesis);
 });
 
