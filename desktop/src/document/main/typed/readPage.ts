@@ -1,8 +1,9 @@
 export const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
 const number = String.raw`\p{N}+(?::\p{N}+)?(?:(?!f)\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
 const numbers = String.raw`${number}(?:(?:,| ${conjunction})\s?${number})*(?:\s?(?:ff?\.?|passim))?`;
+const pageLabel = String.raw`(?:pp?|S)\.?`;
 const pagePattern = RegExp(
-  String.raw`^[\s,:.(]*(?<label>(?:pp?|S)\.?\s?)?(?<page>${numbers})(?!\.?[\p{L}\p{N}])(?<rest>.*)$`,
+  String.raw`^[\s,:.(]*(?<label>${pageLabel}\s?)?(?<page>${numbers})(?!\.?[\p{L}\p{N}])(?<rest>.*)$`,
   'su',
 );
 /** Matches a year, because hardly any page has such a number. */
@@ -10,7 +11,6 @@ const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
 /** Follows a number that counts something: "48 states", "95 %" */
 const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u');
 
-const pageLabel = String.raw`(?:pp?|S)\.?`;
 const otherLabel = String.raw`(?:ch|chap|par|fig|no?|vol|sec|eq|fols?)\.|§|Table|Fig(?:ure|\.)|Chapter|Map|Plate`;
 /** Matches the start of "Table 5", "ch. 3" and the like. */
 const labelledStart = RegExp(String.raw`^\s*(?=(?:${otherLabel})\s?\p{N})`, 'u');
