@@ -59,7 +59,7 @@ export function cutBetween(text: string, styleSign = ''): [after: string, before
   const words = rest.replace(/[\s,[]+$/, '');
   const pageEnd = words.length - (readPage(words)?.rest ?? words).length;
   // "Smith 2020 and, for the towns, Jones 2021"
-  if (RegExp(String.raw`^\s*${conjunction}(?!\p{L})`, 'u').test(rest.slice(pageEnd)))
+  if (!rest.includes(';') && RegExp(String.raw`^\s*${conjunction}(?!\p{L})`, 'u').test(rest.slice(pageEnd)))
     return [text.slice(0, bracketEnd + pageEnd), text.slice(bracketEnd + pageEnd)];
   const sign = Math.max(rest.lastIndexOf(';'), rest.includes(';') || bracketEnd ? -1 : rest.lastIndexOf(','));
   const cut = bracketEnd + Math.max(sign, pageEnd, words.search(lastConjunction));

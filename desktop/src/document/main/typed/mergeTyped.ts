@@ -1,6 +1,7 @@
 import type { WordText } from '../../../csl/main/convertCslOutput';
 import { alignWords, findWords, isSame, isSameOrRenumbered, type TextWord } from './alignWords';
 import { unpairedIn } from './citationText';
+import { isOfNumbers } from './oldNumbers';
 import { replacePart } from './remarks';
 
 /**
@@ -107,6 +108,9 @@ function mergeWords(earlier: WordText, users: string, next: WordText, keepsOnlyA
     return !keepsOnlyAdditions && /\p{L}/u.test(users)
       ? { string: users, styles: { styleEntry: [] }, works: next.works }
       : next;
+
+  // "(1,2,3)" for "(1–3)" has numbers that a merge can't update.
+  if (usersWords.length > words.length && isOfNumbers(next.string) && !/\p{L}/u.test(users)) return next;
 
   // If the user has moved words, a merge could lose them, or keep an outdated number.
   const isMoved = words.some(

@@ -177,6 +177,7 @@ const typed: readonly [style: string, works: DocPub[], other: string, texts: Rec
     {
       '(650; Erikson)': '(Erikson, 1989; Smith, 2020, p. 650)',
       '(Smith; Erikson 7)': '(Erikson, 1989, p. 7; Smith, 2020)',
+      '(Smith 64 and Table 2; Erikson 7)': '(Erikson, 1989, p. 7; Smith, 2020, p. 64 and Table 2)',
     },
   ],
   [
