@@ -30,15 +30,12 @@ export function createCiteEngine(style: FullCslStyle, locales: readonly CslLocal
     changedClusterIds: readonly string[] | null = null,
   ): CslAnswer => {
     references.update(findItems(clusters, new Set(changedClusterIds)));
-    const citations = clusters.map(({ id, note_index, pubs, keepsFirst = false }) => {
-      const cites = pubs.map(toCite);
-      return {
-        id,
-        note: note_index,
-        cites,
-        keepsFirst: keepsFirst || Boolean(cites[0]?.['suppress-author']),
-      };
-    });
+    const citations = clusters.map(({ id, note_index, pubs, keepsFirst = false }) => ({
+      id,
+      note: note_index,
+      cites: pubs.map(toCite),
+      keepsFirst,
+    }));
     const answer = { ...formatCitations(citations), bibliography: formatBibliography() };
     processor.finish();
     return answer;

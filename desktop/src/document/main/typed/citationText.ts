@@ -41,13 +41,16 @@ export const clean = (text: string): string =>
         .trimEnd()
     : '';
 
+/** Matches "and" directly behind the first work: " and, for the towns," */
+const firstConjunction = RegExp(String.raw`^\s*${conjunction}(?!\p{L})`, 'u');
 /** Matches "and" before the second work if it follows other words: ", my emphasis and" */
 const lastConjunction = RegExp(String.raw`(?<=[\p{L}\p{N}].*)\s${conjunction}$`, 'su');
 
 /**
  * Splits the text between two works: at `styleSign` if it stands directly before the second work, at ";", else at the
  * last ",", or after the page of the first work, or before the last "and". If it has none of these, as in "Smith 2020
- * quoted in Jones 2021", it belongs to the second work. What stands in brackets belongs to the first one, as in "[1, p. 5; my emphasis], [2]".
+ * quoted in Jones 2021", it belongs to the second work. What stands in brackets belongs to the first one, as in
+ * "[1, p. 5; my emphasis], [2]".
  */
 export function cutBetween(text: string, styleSign = ''): [after: string, before: string] {
   if (styleSign && text.trimEnd().endsWith(styleSign)) {
@@ -59,7 +62,7 @@ export function cutBetween(text: string, styleSign = ''): [after: string, before
   const words = rest.replace(/[\s,[]+$/, '');
   const pageEnd = words.length - (readPage(words)?.rest ?? words).length;
   // "Smith 2020 and, for the towns, Jones 2021"
-  if (!rest.includes(';') && RegExp(String.raw`^\s*${conjunction}(?!\p{L})`, 'u').test(rest.slice(pageEnd)))
+  if (!rest.includes(';') && firstConjunction.test(rest.slice(pageEnd)))
     return [text.slice(0, bracketEnd + pageEnd), text.slice(bracketEnd + pageEnd)];
   const sign = Math.max(rest.lastIndexOf(';'), rest.includes(';') || bracketEnd ? -1 : rest.lastIndexOf(','));
   const cut = bracketEnd + Math.max(sign, pageEnd, words.search(lastConjunction));

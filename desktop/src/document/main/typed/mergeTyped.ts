@@ -34,8 +34,9 @@ const areBracketsMoved = (before: string, now: string): boolean =>
  * the program has added another work there.
  */
 function moveBracket(old: string, typed: string, printed: string): string | undefined {
-  const isMoved = areBracketsMoved(old, typed) && lettersOf(old) !== lettersOf(printed);
-  if (!isMoved || printed.includes(';')) return undefined;
+  if (!areBracketsMoved(old, typed)) return undefined;
+  if (lettersOf(old) === lettersOf(printed)) return typed;
+  if (printed.includes(';')) return undefined;
   const words = dropBrackets(printed);
   if (bracketsOf(typed) === '') return words;
   return bracketsOf(old) === '' ? words.replace(/[^\p{L}\p{N}]*$/u, '') + typed : undefined;
@@ -143,9 +144,7 @@ function mergeWords(earlier: WordText, users: string, next: WordText, keepsOnlyA
       !typedWords.some(({ word }) => printedElsewhere.includes(word));
     const moved = moveBracket(old, typed, printed);
     if (moved !== undefined) return { text: moved, at: from.next.to };
-    const staysTyped = keepsOnlyAdditions
-      ? isAddition || (areBracketsMoved(old, typed) && lettersOf(old) === lettersOf(printed))
-      : typed !== old && (printed === old || !hasOtherWords);
+    const staysTyped = keepsOnlyAdditions ? isAddition : typed !== old && (printed === old || !hasOtherWords);
     return staysTyped ? { text: typed } : { text: printed, at: from.next.to };
   }
 

@@ -97,8 +97,9 @@ function placeRemoved(
   // The text next to another work belongs to that work.
   const own = parts.slice(start > 0 ? 1 : 0, end < text.length ? -1 : undefined);
   return own.slice(0, 1).flatMap(({ 0: part, index: at }) => {
-    const from = start + at + findNumber(part);
-    return findNumber(part) >= 0 ? [{ ...place, from, to: from }] : [];
+    const number = findNumber(part);
+    const from = start + at + number;
+    return number < 0 ? [] : [{ ...place, from, to: from }];
   });
 }
 

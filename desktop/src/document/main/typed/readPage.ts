@@ -1,3 +1,5 @@
+import { shortLabel } from './alignWords';
+
 export const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
 const number = String.raw`\p{N}+(?::\p{N}+)?(?:(?!f)\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
 const numbers = String.raw`${number}(?:(?:,| ${conjunction})\s?${number})*(?:\s?(?:ff?\.?|passim))?`;
@@ -11,7 +13,7 @@ const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
 /** Follows a number that counts something: "48 states", "95 %" */
 const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u');
 
-const otherLabel = String.raw`(?:ch|chap|par|fig|no?|vol|sec|eq|fols?)\.|§|Table|Fig(?:ure|\.)|Chapter|Map|Plate`;
+const otherLabel = String.raw`${shortLabel}\.|§|Table|Fig(?:ure|\.)|Chapter|Map|Plate`;
 /** Matches the start of "Table 5", "ch. 3" and the like. */
 const labelledStart = RegExp(String.raw`^\s*(?=(?:${otherLabel})\s?\p{N})`, 'u');
 const numberStart = RegExp(String.raw`(?<!\p{L})(?:(?:${pageLabel}|${otherLabel})\s?)?\p{N}`, 'u');

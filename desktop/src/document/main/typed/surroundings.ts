@@ -1,7 +1,7 @@
 import { isYear, workMark } from './alignWords';
 import { clean, cutBetween } from './citationText';
 import { type PlacedWork, placeWorks } from './placeWorks';
-import { conjunction, findNumber, readPage } from './readPage';
+import { conjunction, findNumber } from './readPage';
 
 /**
  * The text before and after the words of one work. A side is undefined if the work's own word next to it is gone and it
@@ -62,16 +62,14 @@ function readAround(
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
   // In the place of a year, a similar number is a mistyped year: "(Smith, 202)"
   const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
-  const isPage = readPage(after) && !year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
-  const number = findNumber(after);
-  const isNote = number === 0 || labelled.test(after);
-  const isAfter = words.at(-1) !== undefined || rest !== behind || isPage || isNote;
+  const isYear = year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
+  const isAfter = words.at(-1) !== undefined || rest !== behind || labelled.test(after);
   // A page may follow a new title: "(Smith, “New Title” 12)"
-  const hasPage = number >= 0 && /\p{L}/u.test(after.slice(0, number));
+  const number = isAfter ? 0 : isYear ? -1 : findNumber(after);
   return {
     at: from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
-    ...((isAfter || hasPage) && { after: isAfter ? after : after.slice(number) }),
+    ...(number >= 0 && { after: after.slice(number) }),
   };
 }
 

@@ -33,7 +33,8 @@ export function getRemarks([first]: readonly DocPub[]): readonly string[] {
 }
 
 export function getOtherForm([first]: readonly DocPub[]): FieldTexts['otherForm'] {
-  const [printed, users] = [first?.docExtraData?.otherForm].flat();
+  const { otherForm } = first?.docExtraData ?? {};
+  const [printed, users] = Array.isArray(otherForm) ? otherForm : [];
   return isString(printed) && isString(users) ? [printed, users] : undefined;
 }
 
