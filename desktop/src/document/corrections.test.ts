@@ -182,6 +182,26 @@ test('a note with a typed page gets shorter if one of its works is cited earlier
   await userWord.close(thesis);
 });
 
+test('pages stay alone behind their works when they are corrected in two notes in a row', async () => {
+  const thesis = await userWord.open(['One. Two.']);
+  const type = (index: number, before: string | RegExp, after: string) => {
+    const citation = thesis.citations[index]!;
+    thesis.updateCitation(citation, { text: citation.text.replace(before, after), styles: [] });
+  };
+  await chooseStyle(thesis, 'chicago-fullnote-bibliography');
+  await waitForIdle();
+  await insertAt(thesis, 'One', smith);
+  type(0, /\.$/, ', 12.');
+  await insertAt(thesis, 'Two', smith);
+  type(1, /\.$/, ', 33.');
+  await reformat();
+  type(0, '12', '13');
+  type(1, '33', '34');
+  await reformat();
+  expect(thesis.citations[1]!.text).toBe('Smith, Work of Smith, 34.');
+  await userWord.close(thesis);
+});
+
 test('words typed amid a full note are hidden while the note is short', async () => {
   const thesis = await userWord.open(['One. Two.']);
   await chooseStyle(thesis, 'chicago-fullnote-bibliography');

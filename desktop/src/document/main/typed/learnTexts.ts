@@ -85,10 +85,20 @@ const findHidden = (remarks: readonly string[], own: WordText): string[] =>
 
 /** Reads the options of texts into which users have typed, and records them with what the program prints for them. */
 async function readTyped(typed: readonly Unread[], printed: Texts, print: Print, fields: WordFields) {
-  const change = (mark: (options: CiteOptions) => CiteOptions) =>
-    new Map(typed.map((one) => [one.id, optionsOf(one).map(mark)]));
-  const apart = await print(change(({ prefix = '', ...rest }) => ({ ...rest, prefix: workMark + prefix })));
-  const bare = await print(change(({ no_author }) => ({ no_author, prefix: workMark })));
+  const printWith = (some: readonly Unread[], mark: (options: CiteOptions) => CiteOptions) =>
+    print(new Map(some.map((one) => [one.id, optionsOf(one).map(mark)])));
+  const apart = await printWith(typed, ({ prefix = '', ...rest }) => ({
+    ...rest,
+    prefix: workMark + prefix,
+  }));
+  // A note gets shorter if it cites the same page as the one before. So each citation is printed without its options while
+  // its neighbours keep theirs.
+  const bare = new Map<string, WordText>();
+  const halves = [0, 1].map((half) => typed.filter((_, i) => i % 2 === half));
+  for (const some of halves.filter(({ length }) => length > 0)) {
+    const texts = await printWith(some, ({ no_author }) => ({ no_author, prefix: workMark }));
+    for (const { id } of some) bare.set(id, texts.get(id)!);
+  }
 
   const learnt = new Map<string, CiteOptions[]>();
   const outdated = new Set<Unread>();
