@@ -65,11 +65,12 @@ export function createAuthor(seed: number, people = familyNames.length) {
     doi: `10.1000/${id}`,
   });
 
-  const cite = (pub: DocPub): DocPub => ({
+  const cite = (pub: DocPub, at: number): DocPub => ({
     ...pub,
     _cite_options: {
       locator: random() < 0.25 ? String(1 + below(9)) : '',
-      prefix: random() < 0.1 ? 'see' : '',
+      // Works behind such a prefix aren't sorted.
+      prefix: random() < 0.1 && at === 0 ? 'see' : '',
       no_author: random() < 0.1,
     },
   });

@@ -18,8 +18,9 @@ export interface TextWord {
 
 /** Matches the abbreviations that users put before a number, without their full stop. */
 export const shortLabel = '(?:pp?|S|ch|chap|par|vol|no?|fig|eq|sec|fols?)';
-/** Matches what precedes a number that isn't a work: "p. 45", "eq. (2)", "Table 3", "§ 4" */
-export const label = String.raw`(?:\b${shortLabel}\.|\p{Lu}\p{L}+\.?|§|\p{N}(?=\())\s?\(?`;
+export const longLabel = String.raw`Table|Fig(?:ure|\.)|Chapter|Map|Plate`;
+/** Matches what precedes a number that isn't a work: "p. 45", "eq. (2)", "Table 3", "§ 4", but not "(See 3" */
+export const label = String.raw`(?:\b${shortLabel}\.|${longLabel}|(?<=[^([,])\p{Lu}\p{L}+\.?|§|\p{N}(?=\())\s?\(?`;
 const labelledNumber = RegExp(String.raw`(?<=${label})\p{N}(?!\p{N}{3})`, 'uy');
 
 function findStart(text: string, signs: string, from: number): number {

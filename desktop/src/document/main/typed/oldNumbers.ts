@@ -60,9 +60,10 @@ export function citeInOldOrder(document: readonly ClusterForCsl[], shown: Shown)
     const free = numbers.find((one) => !order[one - 1] && one <= works.length + mostDeleted);
     if (free) order[free - 1] = pub;
   }
+  // Works that find no number here get one that stands in no text.
   const pubs = Array.from(
-    order,
-    (pub, i) => pub ?? { _id: `deleted ${i}`, title: 'Deleted', pubtype: 'RF_BOOK' },
+    { length: works.length + mostDeleted },
+    (_, i): DocPub => order[i] ?? { _id: `deleted ${i}`, title: 'Deleted', pubtype: 'RF_BOOK' },
   );
   return { id: 'old order', note_index: 0, pubs };
 }

@@ -17,18 +17,20 @@ export interface PlacedWork {
   printed: string;
   /** Its words in the text. Undefined for those that the user has removed. */
   words: readonly (TextWord | undefined)[];
-  /** The page, table or note that the user has typed before its last words, as in "83 (1989): 570, https://doi.org/…" */
+  /** What the user has typed before its address, as in "83 (1989): 570, https://doi.org/…" */
   inside: string;
   from: number;
   to: number;
 }
 
-/** Finds the page or the like that stands before the address of a work, with what follows it there. */
+/** Finds what the user has typed before the address of a work. */
 function findInside(words: readonly TextWord[], text: string): string {
   const address = words.findIndex(({ word }) => /^https?$/.test(word));
-  const gap = clean(text.slice(words[address - 1]?.to, words[address]?.from));
-  const [page] = /(?<=[,:]\s?)(?:\p{L}+\.?\s?|§\s?)?\p{N}.*/su.exec(gap) ?? [];
-  return page && address > 0 ? `, ${page.replace(/[\s,]+$/, '')}` : '';
+  const typed = clean(text.slice(words[address - 1]?.to, words[address]?.from)).replace(
+    /^[\s,:]+|[\s,]+$/g,
+    '',
+  );
+  return address > 0 ? typed.replace(/^(?=[^([])/, ', ') : '';
 }
 
 /** Matches "and", "de" and the like. The user may have typed them, too. */

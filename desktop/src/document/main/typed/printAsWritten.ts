@@ -14,6 +14,7 @@ import { getPrintedText, type WordFields } from './wordFields';
 export interface Unread {
   id: string;
   text: string;
+  isNote: boolean;
   /** The references with the options from the citation's field. */
   pubs: readonly DocPub[];
   /** The text that another program had written there, if it is known. */
@@ -88,10 +89,11 @@ export async function printAsWritten(
   fields: WordFields,
 ): Promise<{ unread: Unread[]; printed: Texts; print: Print }> {
   const document = findDocument(action, fields);
-  const unread = document.flatMap(({ id, pubs }): Unread[] => {
+  const unread = document.flatMap(({ id, note_index, pubs }): Unread[] => {
     const cluster = action.clusters.get(id);
     if (!cluster?.text || fields.findText(cluster)) return [];
-    return [{ id, pubs, text: cluster.text, writtenText: cluster.writtenText }];
+    const { text, writtenText } = cluster;
+    return [{ id, text, isNote: note_index > 0, pubs, writtenText }];
   });
   const print = createPrint(document, settings, printer);
   if (unread.length === 0) return { unread, printed: new Map(), print };

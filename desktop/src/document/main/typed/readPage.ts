@@ -1,7 +1,9 @@
-import { shortLabel } from './alignWords';
+import { longLabel, shortLabel } from './alignWords';
 
 export const conjunction = '(?:and|or|und|oder|et|ou|y|o|&)';
-const number = String.raw`\p{N}+(?::\p{N}+)?(?:(?!f)\p{L}\p{N}*)?(?:\s?[–-]\s?\p{N}+)?`;
+/** Roman numerals from ii to xxxix. "i", "v" and "x" may be something else. */
+const roman = String.raw`(?=[ivx]{2})x{0,3}(?:ix|iv|v?i{0,3})(?!\p{L})`;
+const number = String.raw`(?:${roman}|\p{N}+(?::\p{N}+)?(?:(?!f)\p{L}\p{N}*)?)(?:\s?[–-]\s?(?:${roman}|\p{N}+))?`;
 const numbers = String.raw`${number}(?:(?:,| ${conjunction})\s?${number})*(?:\s?(?:ff?\.?|passim))?`;
 const pageLabel = String.raw`(?:pp?|S)\.?`;
 const pagePattern = RegExp(
@@ -10,10 +12,10 @@ const pagePattern = RegExp(
 );
 /** Matches a year, because hardly any page has such a number. */
 const year = /^(?:1[5-9]|20)\d\d(?!\d)/;
-/** Follows a number that counts something: "48 states", "95 %" */
-const counted = RegExp(String.raw`^\s*(?!${conjunction}(?!\p{L}))[\p{L}%]`, 'u');
+/** Follows a number that counts something: "48 states", "95 %", but not "48 and 50", "48 n. 3" */
+const counted = RegExp(String.raw`^\s*(?!(?:${conjunction}|nn?)(?!\p{L}))[\p{L}%]`, 'u');
 
-const otherLabel = String.raw`${shortLabel}\.|§|Table|Fig(?:ure|\.)|Chapter|Map|Plate`;
+const otherLabel = String.raw`${shortLabel}\.|§|${longLabel}`;
 /** Matches the start of "Table 5", "ch. 3" and the like. */
 const labelledStart = RegExp(String.raw`^\s*(?=(?:${otherLabel})\s?\p{N})`, 'u');
 const numberStart = RegExp(String.raw`(?<!\p{L})(?:(?:${pageLabel}|${otherLabel})\s?)?\p{N}`, 'u');

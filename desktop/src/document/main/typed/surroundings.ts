@@ -64,12 +64,14 @@ function readAround(
   const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
   const isYear = year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
   const isAfter = words.at(-1) !== undefined || rest !== behind || labelled.test(after);
+  // What replaces the pages of an article is a page: "(1990): 302 throughout" for "(1990): 567–73"
+  const page = /\p{N}[–-]\p{N}+\P{N}*$/u.test(printed) && /^\W*(\p{N}.*)/su.exec(after)?.[1];
   // A page may follow a new title: "(Smith, “New Title” 12)"
   const number = isAfter ? 0 : isYear ? -1 : findNumber(after);
   return {
     at: from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
-    ...(number >= 0 && { after: after.slice(number) }),
+    ...(!isAfter && page ? { after: `p. ${page}` } : number >= 0 && { after: after.slice(number) }),
   };
 }
 
@@ -88,7 +90,7 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
     const next = placed[i + 1];
     const rest = text.slice(work.to, next?.from).replaceAll(workMark, '');
     // Only the year may follow: "(Smith 2019, my notes, 2020)"
-    const sign = isYear(next?.words[0]?.word) ? signOf(work.printed) : '';
+    const sign = isYear(next?.words.find(Boolean)?.word) ? ',' : '';
     const [behind, beforeNext] = next
       ? cutBetween(rest, sign)
       : [rest.trimEnd().replace(/\.(?=[”»]?$)/, ''), ''];

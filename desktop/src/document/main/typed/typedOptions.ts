@@ -33,10 +33,11 @@ function expandRanges(text: string, { own, apart }: PrintedForms): string {
   let full = text;
   for (const [range, from, to] of own.matchAll(/(\d+)–(\d+)/g)) {
     if (apart.includes(range)) continue;
-    // Users may type into a range or shorten it: "(1, p. 45–3)", "(1, p. 45, 2–3)"
-    full = full.replace(RegExp(`(\\d+)–${to}`), (_, start: string) => {
+    // Users may type into a range or shorten it: "(1, p. 45–3)", "(1, p. 45, 2–3)", "(1–see also 3)"
+    full = full.replace(RegExp(`(\\d+)–(\\P{N}*)${to}`, 'u'), (_, start: string, prefix: string) => {
       const first = Number(start) > Number(from) && Number(start) < Number(to) ? Number(start) : Number(from);
-      return start + Array.from({ length: Number(to) - first }, (_, i) => `,${first + i + 1}`).join('');
+      const between = Array.from({ length: Number(to) - first - 1 }, (_, i) => `,${first + i + 1}`);
+      return `${start}${between.join('')},${prefix}${to}`;
     });
   }
   return full;
