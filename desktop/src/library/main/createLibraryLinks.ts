@@ -111,6 +111,7 @@ export function createLibraryLinks({
       shownText: __,
       remarks: ___,
       otherForm: ____,
+      order: _____,
       ...stored
     } = read.docExtraData ?? {};
     const isOwn = isOwnPub(pub, libraryPub);

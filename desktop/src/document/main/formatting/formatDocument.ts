@@ -13,6 +13,7 @@ import type { DocumentAction } from '../transfer/documentAction';
 import { isNameInFront } from '../typed/citationText';
 import { mergeTyped } from '../typed/mergeTyped';
 import { addRemarks } from '../typed/remarks';
+import { findOrder } from '../typed/typedOptions';
 import {
   areRenumbered,
   type FieldTexts,
@@ -89,7 +90,10 @@ function isDataOutdated(
   if (remarks.join('\n') !== getRemarks(held).join('\n')) return true;
   if (otherForm?.join('\n') !== getOtherForm(held)?.join('\n')) return true;
   // The field also stores the printed text. It needn't be written just for that if the whole document changes its style.
-  return !isNewStyle && (printed === undefined || !areRenumbered(printed.string, own.string));
+  if (isNewStyle) return false;
+  return (
+    !printed || !areRenumbered(printed.string, own.string) || printed.works?.join() !== own.works?.join()
+  );
 }
 
 /** Whether the user has put the first name of a citation before its bracket, in this style or in an earlier one. */
@@ -171,7 +175,15 @@ export async function formatDocument(
     const writing = chooseWriting(cluster, own, otherForm, rules);
     if (!writing) return [];
     const shownText = writing.text.string === own.string ? undefined : writing.text.string;
-    const texts = { printedText: own.string, shownText, remarks, otherForm };
+    const order = findOrder(cluster.getPubDataOrThrow(), own.works);
+    const isSorted = order.some((at, i) => at !== i);
+    const texts = {
+      printedText: own.string,
+      shownText,
+      remarks,
+      otherForm,
+      order: isSorted ? order : undefined,
+    };
     return [{ cluster, own, texts, ...writing }];
   });
   const shuttle = buildFormattingShuttle({

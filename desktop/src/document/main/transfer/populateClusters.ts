@@ -1,15 +1,29 @@
-import { Cluster, type ClusterReferences, NEW_CLUSTER_ID } from '../../../cluster/main/Cluster';
+import { Cluster, type ClusterReferences, isCitedAlike, NEW_CLUSTER_ID } from '../../../cluster/main/Cluster';
 import type { ClusterRecord } from '../../../wordWire/common/wordRequest';
 import type { DocumentReferences } from '../references/documentReferences';
+import type { WordFields } from '../typed/wordFields';
 import type { DocumentAction } from './documentAction';
+
+interface KnownDocument extends ClusterReferences {
+  readonly references: DocumentReferences;
+  readonly fields: WordFields;
+}
 
 /**
  * Uses the references that the document knows from an earlier action, unless the citation has changed since. `isCurrent`
  * means that the dialog edits this citation.
  */
-function useKnownReferences(cluster: Cluster, references: DocumentReferences, isCurrent: boolean): void {
+function useKnownReferences(
+  cluster: Cluster,
+  { references, fields }: KnownDocument,
+  isCurrent: boolean,
+): void {
   const { clusterId, citations } = cluster;
   if (!references.has(clusterId)) return;
+  // After an undo, or if another version of the citation was pasted, the field has other data now.
+  const held = fields.getData(clusterId);
+  const hasOtherData = held.some(({ _cite_options }, at) => !isCitedAlike(_cite_options, citations[at]));
+  if (hasOtherData && !isCurrent) return;
   const known = references.getByClusterId(clusterId);
   const isSame = cluster.pubsMatchCitations(known);
   // The edited citation's references came before the list. Their ids may have been changed here since.
@@ -23,7 +37,7 @@ function useKnownReferences(cluster: Cluster, references: DocumentReferences, is
 export function populateClusters(
   action: DocumentAction,
   records: readonly ClusterRecord[],
-  document: ClusterReferences & { readonly references: DocumentReferences },
+  document: KnownDocument,
 ): void {
   action.clusters.clear();
   action.newClusterId = '';
@@ -37,7 +51,7 @@ export function populateClusters(
       action.currentClusterId = clusterId;
     }
     if (!cluster.isCorrupt && !cluster.conversionType) {
-      useKnownReferences(cluster, document.references, clusterId === action.currentClusterId);
+      useKnownReferences(cluster, document, clusterId === action.currentClusterId);
     }
     // Citations without text are removed, except those of other programs, which may only add a work to the
     // bibliography.

@@ -23,8 +23,13 @@ export const longLabel = String.raw`Table|Fig(?:ure|\.)|Chapter|Map|Plate`;
 export const label = String.raw`(?:\b${shortLabel}\.|${longLabel}|(?<=[^([,])\p{Lu}\p{L}+\.?|§|\p{N}(?=\())\s?\(?`;
 const labelledNumber = RegExp(String.raw`(?<=${label})\p{N}(?!\p{N}{3})`, 'uy');
 
+/** Matches text in which a bracket is open: "[1, quoted in " */
+const openBracket = /\[[^\]]*$/;
+
 function findStart(text: string, signs: string, from: number): number {
   if (signs.includes(workMark)) return 9;
+  // The user has typed "[2]" within "[1, quoted in [2]]".
+  if (signs.includes('[') && openBracket.test(text.slice(0, text.lastIndexOf('[', from)))) return 0;
   labelledNumber.lastIndex = from;
   if (labelledNumber.test(text)) return 0;
   if (/[;([]/.test(signs)) return 4;

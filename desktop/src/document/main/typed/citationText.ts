@@ -1,12 +1,12 @@
 import { findWords } from './alignWords';
 import { conjunction, readPage } from './readPage';
 
-const pairs = ['()', '[]', '“”', '«»'];
-
 /** Returns the places of brackets and quotation marks that have no counterpart in the text. */
 function findUnpaired(text: string): ReadonlySet<number> {
   const unpaired = new Set<number>();
-  for (const [open, close] of pairs) {
+  // German quotation marks are „Wahl“ and »Wahl«.
+  const quotes = [text.includes('„') ? '„“' : '“”', /^[^«]*».*«/s.test(text) ? '»«' : '«»'];
+  for (const [open, close] of ['()', '[]', ...quotes]) {
     const opened: number[] = [];
     for (const [at, sign] of [...text].entries()) {
       if (sign === open) opened.push(at);
@@ -41,8 +41,8 @@ export const clean = (text: string): string =>
         .trimEnd()
     : '';
 
-/** Matches "and" directly behind the first work: " and, for the towns," */
-const firstConjunction = RegExp(String.raw`^\s*${conjunction}(?!\p{L})`, 'u');
+/** Matches "and" directly behind the first work or its page: " and, for the towns," */
+const firstConjunction = RegExp(String.raw`^[\s,]*${conjunction}(?!\p{L})`, 'u');
 /** Matches "and" before the second work if it follows other words: ", my emphasis and" */
 const lastConjunction = RegExp(String.raw`(?<=[\p{L}\p{N}].*)\s${conjunction}$`, 'su');
 
@@ -57,6 +57,9 @@ export function cutBetween(text: string, styleSign = ''): [after: string, before
     const end = text.lastIndexOf(styleSign);
     return [text.slice(0, end), text.slice(end)];
   }
+  // Vancouver puts no blank behind its comma: "(1, my notes,2)", "(1,see, for example, 2)"
+  const comma = text.search(/,(?=\p{L}|$)/u);
+  if (comma >= 0) return [text.slice(0, comma), text.slice(comma)];
   const bracketEnd = /^(?:[^[\]]*\]|\s*\([^()]*\))/.exec(text)?.[0].length ?? 0;
   const rest = text.slice(bracketEnd);
   const words = rest.replace(/[\s,[]+$/, '');

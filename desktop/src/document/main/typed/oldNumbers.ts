@@ -2,6 +2,7 @@ import type { DocPub } from '@reflorium/shared';
 import { getReferenceId } from '../../../csl/common/getReferenceId';
 import type { ClusterForCsl } from '../../../csl/common/types';
 import { label } from './alignWords';
+import { getPrintedOrder } from './wordFields';
 
 /** The citations in Word, by id. */
 type Shown = ReadonlyMap<string, { text: string }>;
@@ -33,7 +34,8 @@ function findCandidates(document: readonly ClusterForCsl[], shown: Shown) {
     const text = shown.get(id)?.text;
     if (text === undefined) continue;
     const inText = readNumbers(text).sort((a, b) => a - b);
-    for (const { _cite_options: _, ...pub } of pubs) {
+    for (const place of getPrintedOrder(pubs)) {
+      const { _cite_options: _, ...pub } = pubs[place]!;
       const known = works.get(getReferenceId(pub));
       const numbers = known ? known.numbers.filter((one) => inText.includes(one)) : inText;
       works.set(getReferenceId(pub), { pub, numbers });

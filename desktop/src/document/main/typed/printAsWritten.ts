@@ -8,7 +8,7 @@ import type { Printer } from '../formatting/createPrinter';
 import type { DocumentAction } from '../transfer/documentAction';
 import { isNameInFront } from './citationText';
 import { citeInOldOrder, hasNumbersOf, isOfNumbers } from './oldNumbers';
-import { getPrintedText, type WordFields } from './wordFields';
+import { getPrintedText, isAsWritten, type WordFields } from './wordFields';
 
 /** A citation whose text in Word the program hasn't read yet. */
 export interface Unread {
@@ -42,7 +42,10 @@ function dataOf(cluster: Cluster, fields: WordFields): readonly DocPub[] {
  */
 function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFields): ClusterForCsl[] {
   const all = [...clusters.values()];
-  const known = fields.documents.find(clusters);
+  // If the citation in a field is another one now, pasted from elsewhere, the field's data describes it.
+  const isPasted = (cluster: Cluster | undefined) =>
+    cluster && !fields.findText(cluster) && isAsWritten(fields.getData(cluster.clusterId), cluster.text);
+  const known = fields.documents.find(clusters).filter(({ id }) => !isPasted(clusters.get(id)));
   const ids = new Set(known.map(({ id }) => id));
   // Count the notes without the new one, because "Ibid." must directly follow the note that it refers to.
   const newNote = clusters.get(newClusterId)?.note_index || Number.POSITIVE_INFINITY;

@@ -18,7 +18,9 @@ export interface Surroundings {
  * Returns the text behind a work without the sign that ends the work, such as the quotation mark of its title or the "/"
  * of its address. A comma or full stop may stand before it: "“Vote,” my notes"
  */
-function dropEndSign(behind: string, printed: string): string {
+function dropEndSign(text: string, printed: string): string {
+  // The title's own question mark: "“What Affects Turnout?, 115”"
+  const behind = /[?!][^\p{L}\p{N}]*$/u.test(printed) ? text.replace(/^[?!]/, '') : text;
   const endSign = /[”»/](?=[^\p{L}\p{N}]*$)/u.exec(printed)?.[0];
   const signs = /^[^\p{L}\p{N}]*/u.exec(behind)![0];
   const end = endSign ? signs.indexOf(endSign) + 1 : 0;
@@ -48,6 +50,22 @@ function readPrefix(before: string, previous = ''): string {
 /** Matches a chapter, a note and the like: ", chap. 2", " § 4" */
 const labelled = /^[\s,]*(?:\p{Ll}+\.?|§)\s?\d{1,3}(?!\d)/u;
 
+/**
+ * Finds the page or the like in the text behind a work whose last word is gone. The other text there may replace that
+ * word.
+ */
+function findPage(behind: string, printed: string): string | undefined {
+  // In the place of a year, a similar number is a mistyped year: "(Smith, 202)"
+  const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0];
+  if (year?.startsWith(/^\W*(\d\d)/.exec(behind)?.[1] ?? '-')) return undefined;
+  // What replaces the pages of an article is a page: "(1990): 302 throughout" for "(1990): 567–73"
+  const page = /\p{N}[–-]\p{N}+\P{N}*$/u.test(printed) && /^\W*(\p{N}.*)/su.exec(behind)?.[1];
+  if (page) return `p. ${page}`;
+  // A page may follow a new title: "(Smith, “New Title” 12)"
+  const number = findNumber(behind);
+  return number < 0 ? undefined : behind.slice(number);
+}
+
 /** Finds what the user has typed around one work. `before` and `behind` are the text up to the neighbouring works. */
 function readAround(
   { printed, words, inside, from }: PlacedWork,
@@ -56,22 +74,16 @@ function readAround(
   behind: string,
 ): Surroundings {
   const rest = dropEndSign(behind, printed);
-  const after = inside + clean(rest);
+  const typed = inside + clean(rest);
   // If the work's own words are gone, the text there may replace them, such as a name. Then only words in small letters
   // and pages are surely typed.
   const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
-  // In the place of a year, a similar number is a mistyped year: "(Smith, 202)"
-  const year = /\d{4}(?=\P{N}*$)/u.exec(printed)?.[0] ?? '';
-  const isYear = year.startsWith(/^\W*(\d\d)/.exec(after)?.[1] ?? '-');
-  const isAfter = words.at(-1) !== undefined || rest !== behind || labelled.test(after);
-  // What replaces the pages of an article is a page: "(1990): 302 throughout" for "(1990): 567–73"
-  const page = /\p{N}[–-]\p{N}+\P{N}*$/u.test(printed) && /^\W*(\p{N}.*)/su.exec(after)?.[1];
-  // A page may follow a new title: "(Smith, “New Title” 12)"
-  const number = isAfter ? 0 : isYear ? -1 : findNumber(after);
+  const isAfter = words.at(-1) !== undefined || rest !== behind || labelled.test(typed);
+  const after = isAfter ? typed : findPage(typed, printed);
   return {
     at: from,
     ...(isBefore && { before: readPrefix(before, previous?.printed) }),
-    ...(!isAfter && page ? { after: `p. ${page}` } : number >= 0 && { after: after.slice(number) }),
+    ...(after !== undefined && { after }),
   };
 }
 
@@ -90,12 +102,13 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
     const next = placed[i + 1];
     const rest = text.slice(work.to, next?.from).replaceAll(workMark, '');
     // Only the year may follow: "(Smith 2019, my notes, 2020)"
-    const sign = isYear(next?.words.find(Boolean)?.word) ? ',' : '';
+    const isYearNext = isYear(next?.words.find(Boolean)?.word);
     const [behind, beforeNext] = next
-      ? cutBetween(rest, sign)
+      ? cutBetween(rest, isYearNext ? ',' : '')
       : [rest.trimEnd().replace(/\.(?=[”»]?$)/, ''), ''];
     surroundings[work.index] = readAround(work, placed[i - 1], before, behind);
-    before = beforeNext;
+    // With a prefix, the work gets its name again, and a semicolon before it.
+    before = isYearNext ? beforeNext.replace(/^,/, ';') : beforeNext;
   }
   return surroundings;
 }

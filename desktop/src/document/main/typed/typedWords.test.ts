@@ -149,7 +149,7 @@ const typed: readonly [style: string, works: DocPub[], other: string, texts: Rec
       // Pages and remarks within "(1–3)"
       '(1, p. 112–3)': '(Jones, 2019, p. 112; Miller, 2018; Smith, 2020)',
       '(1–3, Table 2)': '(Jones, 2019; Miller, 2018, Table 2; Smith, 2020)',
-      '(1; e.g., 2, 7; 3)': '(Jones, 2019; e.g., Smith, 2020, p. 7; Miller, 2018)',
+      '(1; e.g., 2, 7; 3)': '(Jones, 2019; Miller, 2018; e.g., Smith, 2020, p. 7)',
     },
   ],
   [

@@ -16,6 +16,7 @@ export interface FieldTexts {
   shownText?: string | undefined;
   remarks?: readonly string[] | undefined;
   otherForm?: readonly [printed: string, users: string] | undefined;
+  order?: readonly number[] | undefined;
 }
 
 /** Returns the references for a citation's field. The first one also stores the texts. */
@@ -36,6 +37,14 @@ export function getOtherForm([first]: readonly DocPub[]): FieldTexts['otherForm'
   const { otherForm } = first?.docExtraData ?? {};
   const [printed, users] = Array.isArray(otherForm) ? otherForm : [];
   return isString(printed) && isString(users) ? [printed, users] : undefined;
+}
+
+/** Returns the indexes of the references in the order in which the program had last printed them. */
+export function getPrintedOrder(pubs: readonly DocPub[]): readonly number[] {
+  const { order } = pubs[0]?.docExtraData ?? {};
+  const places = [...pubs.keys()];
+  const isComplete = Array.isArray(order) && order.length === places.length;
+  return isComplete && places.every((place) => order.includes(place)) ? order : places;
 }
 
 /**
