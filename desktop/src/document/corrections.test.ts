@@ -14,6 +14,13 @@ const article = addWork('Lee', '1989', {
   volume: '83',
   pages: '567-573',
 });
+const chapter = addWork('Hall', '2013', {
+  pubtype: 'RF_BOOK_CHAPTER',
+  title: 'Vote',
+  booktitle: 'Politics',
+  pages: '65-76',
+  url: ['https://example.org/'],
+});
 const online = addWork('Hill', '2013', { url: ['https://example.org/'] });
 const note = 'A. Lee, “Economic Conditions and the Vote,” Political Review 83 (1989):';
 
@@ -71,6 +78,12 @@ test.each<[style: string, works: DocPub[], changes: [before: string, after: stri
     [online],
     [[['org/.', 'org/, 27, Table 3,']]],
     'A. Hill, Work of Hill, 2013, 27, Table 3, https://example.org/,',
+  ],
+  [
+    'chicago-fullnote-bibliography',
+    [chapter],
+    [[['org/.', 'org/, 70.']]],
+    'A. Hall, “Vote,” in Politics, 2013, 70, https://example.org/.',
   ],
   ['ieee', [smith, jones], [[['[2]', '[2, p. 65]']], [['[2', '[1']]], '[1], [2, p. 65]'],
   [

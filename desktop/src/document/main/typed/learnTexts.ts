@@ -6,6 +6,7 @@ import type { Printer } from '../formatting/createPrinter';
 import type { DocumentAction } from '../transfer/documentAction';
 import { workMark } from './alignWords';
 import { isNameInFront } from './citationText';
+import { isOfNumbers } from './oldNumbers';
 import { type Print, printAsWritten, type Texts, type Unread } from './printAsWritten';
 import { hasOtherBrackets, readOutdated } from './readOutdated';
 import { addRemarks, findRemarks } from './remarks';
@@ -97,7 +98,9 @@ async function readTyped(typed: readonly Unread[], printed: Texts, print: Print,
       ? held
       : [...findHidden(held, next), ...findRemarks(text, own.string, next.string, bare.get(id)!.string)];
     // The whole text of an outdated citation counts as the program's own, so that it is replaced.
-    const string = isOutdated ? text : (writtenText ?? takeOldNumbers(next.string, text));
+    const string = isOutdated
+      ? text
+      : (writtenText ?? takeOldNumbers(next.string, text, isOfNumbers(bare.get(id)!.string)));
     const withRemarks = addRemarks({ ...next, string }, remarks);
     fields.setText(id, text, { options: learnt.get(id)!, printed: withRemarks, remarks });
   }

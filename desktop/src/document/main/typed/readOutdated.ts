@@ -34,7 +34,7 @@ export const hasOtherBrackets = ({ text }: Unread, { string: bare }: WordText) =
 export function readOutdated(one: Unread, printed: WordText, bare: WordText): CiteOptions[] | undefined {
   const isForeign = isOfOtherStyle(one, bare);
   const stored = getPrintedText(one.pubs) ?? '';
-  const earlier = isForeign ? takeOldNumbers(stored, one.text) : stored;
+  const earlier = isForeign ? takeOldNumbers(stored, one.text, true) : stored;
   // Mere numbers may be those of other works.
   const isKnown = (isForeign || /\p{L}{2}/u.test(earlier)) && findCore(one.text, earlier) >= 0;
   // Without an earlier text, typed words can't be told from it.
