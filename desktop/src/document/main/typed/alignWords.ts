@@ -13,7 +13,7 @@ export interface TextWord {
    * How likely it is that a work starts here: 9 after `workMark`, 4 after ";" or a bracket, 3 after ",", 1 for a number
    * without a label, and otherwise 0.
    */
-  start: number;
+  startScore: number;
 }
 
 /** Matches the abbreviations that users put before a number, without their full stop. */
@@ -26,7 +26,7 @@ const labelledNumber = RegExp(String.raw`(?<=${label})\p{N}(?!\p{N}{3})`, 'uy');
 /** Matches text in which a bracket is open: "[1, quoted in " */
 const openBracket = /\[[^\]]*$/;
 
-function findStart(text: string, signs: string, from: number): number {
+function scoreStart(text: string, signs: string, from: number): number {
   if (signs.includes(workMark)) return 9;
   // The user has typed "[2]" within "[1, quoted in [2]]".
   if (signs.includes('[') && openBracket.test(text.slice(0, text.lastIndexOf('[', from)))) return 0;
@@ -46,7 +46,7 @@ function createFinder(wordPattern: string) {
         word,
         from,
         to: from + word.length,
-        start: findStart(text, signs, from),
+        startScore: scoreStart(text, signs, from),
       };
     });
 }
@@ -94,7 +94,7 @@ const mostPairs = 4_000_000;
 
 /**
  * Returns for each word of `a` its match in `b`, or undefined. The matches are in the same order in both texts. Of all
- * possible alignments, this is the one with the highest sum of `likeness` and `start`.
+ * possible alignments, this is the one with the highest sum of `likeness` and `startScore`.
  */
 export function alignWords(
   a: readonly TextWord[],
@@ -115,7 +115,7 @@ export function alignWords(
       const one = Math.max(best[at + width]!, best[at + 1]!);
       // A name belongs to the year behind it: in "(Smith, 2004, and Smith, 2016)", the second one to 2016.
       const isName = areBoth[at + width + 1] && !isNumber(a[i]!.word) && isNumber(a[i + 1]!.word);
-      const both = like && like + b[j]!.start + (isName ? 5 : 0) + best[at + width + 1]!;
+      const both = like && like + b[j]!.startScore + (isName ? 5 : 0) + best[at + width + 1]!;
       best[at] = Math.max(one, both);
       areBoth[at] = like > 0 && both >= one ? 1 : 0;
     }

@@ -73,7 +73,7 @@ interface Anchor {
   next: TextWord;
 }
 
-const placeAt = (at: number): TextWord => ({ word: '', from: at, to: at, start: 0 });
+const placeAt = (at: number): TextWord => ({ word: '', from: at, to: at, startScore: 0 });
 const anchorAt = (earlier: number, users: number, next: number): Anchor => ({
   earlier: placeAt(earlier),
   users: placeAt(users),

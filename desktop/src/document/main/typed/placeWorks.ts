@@ -44,7 +44,7 @@ function placeInOrder(works: readonly string[], text: string, order: readonly nu
   // In "[1, Table 3]", 3 is no work.
   const areNumbers = words.every(({ word }) => isNumber(word));
   const others = findWordsAndRanges(text).filter(
-    ({ word, start }) => !areNumbers || !isNumber(word) || start > 0,
+    ({ word, startScore }) => !areNumbers || !isNumber(word) || startScore > 0,
   );
   const inText = alignWords(words, others, isSimilar);
   return order.flatMap((index): PlacedWork[] => {
@@ -91,7 +91,7 @@ function placeRemoved(
   const end = placed.find((one) => one.index > index)?.from ?? text.length;
   const place = { index, printed: '', words: [undefined], inside: '' };
   const damaged = findWords(text).find(
-    (word) => word.from >= start && word.to <= end && word.start === 4 && isNumber(word.word),
+    (word) => word.from >= start && word.to <= end && word.startScore === 4 && isNumber(word.word),
   );
   if (damaged && isNumber(wordsOf(printed)[0] ?? ''))
     return [{ ...place, from: damaged.from, to: damaged.to }];
@@ -107,24 +107,24 @@ function placeRemoved(
 
 /**
  * Finds the works of a citation in a text: in their printed order, or in the order of the text if the user has moved
- * them. Leaves out works that the user has removed.
+ * them. Leaves out works that the user has removed, unless their page or a damaged number is still there.
  */
 export function placeWorks(works: readonly string[], text: string): PlacedWork[] {
-  const printed = works.map((_, index) => index);
+  const inPrintedOrder = works.map((_, index) => index);
   const inText = wordsOf(text);
   const own = works.map(wordsOf);
-  /** The place of the first word in the text that only this work has, or -1. */
-  const placeOf = own.map((words, i) => {
+  /** For each work, the place of the first word in the text that only this work has, or -1. */
+  const firstPlaces = own.map((words, i) => {
     const others = own.toSpliced(i, 1).flat();
     return inText.findIndex((word) => words.includes(word) && !others.includes(word));
   });
-  const moved = printed.toSorted((a, b) => placeOf[a]! - placeOf[b]!);
+  const moved = inPrintedOrder.toSorted((a, b) => firstPlaces[a]! - firstPlaces[b]!);
   const countFound = (placed: readonly PlacedWork[]) =>
     placed.flatMap(({ words }) => words).filter(Boolean).length;
-  const [first, second] = [printed, moved].map((order) => placeInOrder(works, text, order));
+  const [first, second] = [inPrintedOrder, moved].map((order) => placeInOrder(works, text, order));
   const found = countFound(second!) > countFound(first!) ? second! : first!;
   if (found.length === 0) return placeLoneWork(works, text);
-  const removed = printed.filter((i) => !found.some(({ index }) => index === i));
+  const removed = inPrintedOrder.filter((i) => !found.some(({ index }) => index === i));
   return [...found, ...removed.flatMap((index) => placeRemoved(index, works[index]!, found, text))].sort(
     (a, b) => a.from - b.from,
   );

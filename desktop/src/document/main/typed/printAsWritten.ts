@@ -44,7 +44,7 @@ function findDocument({ clusters, newClusterId }: DocumentAction, fields: WordFi
   const all = [...clusters.values()];
   // If the citation in a field is another one now, pasted from elsewhere, the field's data describes it.
   const isPasted = (cluster: Cluster | undefined) =>
-    cluster && !fields.findText(cluster) && isAsWritten(fields.getData(cluster.clusterId), cluster.text);
+    cluster && !fields.findMeaning(cluster) && isAsWritten(fields.getData(cluster.clusterId), cluster.text);
   const known = fields.documents.find(clusters).filter(({ id }) => !isPasted(clusters.get(id)));
   const ids = new Set(known.map(({ id }) => id));
   // Count the notes without the new one, because "Ibid." must directly follow the note that it refers to.
@@ -94,7 +94,7 @@ export async function printAsWritten(
   const document = findDocument(action, fields);
   const unread = document.flatMap(({ id, note_index, pubs }): Unread[] => {
     const cluster = action.clusters.get(id);
-    if (!cluster?.text || fields.findText(cluster)) return [];
+    if (!cluster?.text || fields.findMeaning(cluster)) return [];
     const { text, writtenText } = cluster;
     return [{ id, text, isNote: note_index > 0, pubs, writtenText }];
   });

@@ -18,11 +18,12 @@ function isOfOtherStyle({ pubs, text }: Unread, { string: bare }: WordText): boo
     const names = pubs.flatMap(({ author = [] }) => author.flatMap(({ last = '' }) => wordsOf(last)));
     return !hasNumbersOf(bare, text) && inText.some((word) => isYear(word) || names.includes(word));
   }
-  const isOfOther = /\[[^\]]*\p{N}/u.test(text) || isOfNumbers(getPrintedText(pubs) ?? 'unknown');
+  const stored = getPrintedText(pubs);
+  const isOfOther = /\[[^\]]*\p{N}/u.test(text) || (stored !== undefined && isOfNumbers(stored));
   return isOfOther && !wordsOf(bare).some((word) => inText.includes(word));
 }
 
-/** Whether one text has numbers in square brackets and the other one in round ones: "[1]" is copied into "(1,2)". */
+/** Whether only one of the texts has its numbers in square brackets, as when "[1]" is copied to "(1,2)". */
 export const hasOtherBrackets = ({ text }: Unread, { string: bare }: WordText) =>
   isOfNumbers(bare) && /\[[^\]]*\p{N}/u.test(text) !== bare.includes('[');
 

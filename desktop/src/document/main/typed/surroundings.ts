@@ -77,12 +77,12 @@ function readAround(
   const typed = inside + clean(rest);
   // If the work's own words are gone, the text there may replace them, such as a name. Then only words in small letters
   // and pages are surely typed.
-  const isBefore = words[0] !== undefined || !/\p{Lu}/u.test(before);
-  const isAfter = words.at(-1) !== undefined || rest !== behind || labelled.test(typed);
-  const after = isAfter ? typed : findPage(typed, printed);
+  const isBeforeClear = words[0] !== undefined || !/\p{Lu}/u.test(before);
+  const isAfterClear = words.at(-1) !== undefined || rest !== behind || labelled.test(typed);
+  const after = isAfterClear ? typed : findPage(typed, printed);
   return {
     at: from,
-    ...(isBefore && { before: readPrefix(before, previous?.printed) }),
+    ...(isBeforeClear && { before: readPrefix(before, previous?.printed) }),
     ...(after !== undefined && { after }),
   };
 }
@@ -101,7 +101,7 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
   for (const [i, work] of placed.entries()) {
     const next = placed[i + 1];
     const rest = text.slice(work.to, next?.from).replaceAll(workMark, '');
-    // Only the year may follow: "(Smith 2019, my notes, 2020)"
+    // The next work may have only its year: "(Smith 2019, my notes, 2020)"
     const isYearNext = isYear(next?.words.find(Boolean)?.word);
     const [behind, beforeNext] = next
       ? cutBetween(rest, isYearNext ? ',' : '')
