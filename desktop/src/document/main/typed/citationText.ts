@@ -47,18 +47,14 @@ const firstConjunction = RegExp(String.raw`^[\s,]*${conjunction}(?!\p{L})`, 'u')
 const lastConjunction = RegExp(String.raw`(?<=[\p{L}\p{N}].*)\s${conjunction}$`, 'su');
 
 /**
- * Splits the text between two works: at `styleSign` if it stands directly before the second work, at ";", else at the
- * last ",", or after the page of the first work, or before the last "and". If it has none of these, as in "Smith 2020
+ * Splits the text between two works: at the comma directly before the second work if only its year is there, as in
+ * "Smith 2019, my notes, 2020", at ";", else at the last ",", or after the page of the first work, or before the last "and". If it has none of these, as in "Smith 2020
  * quoted in Jones 2021", it belongs to the second work. What stands in brackets belongs to the first one, as in
  * "[1, p. 5; my emphasis], [2]".
  */
-export function cutBetween(text: string, styleSign = ''): [after: string, before: string] {
-  if (styleSign && text.trimEnd().endsWith(styleSign)) {
-    const end = text.lastIndexOf(styleSign);
-    return [text.slice(0, end), text.slice(end)];
-  }
+export function cutBetween(text: string, isYearNext: boolean): [after: string, before: string] {
   // Vancouver puts no blank behind its comma: "(1, my notes,2)", "(1,see, for example, 2)"
-  const comma = text.search(/,(?=\p{L}|$)/u);
+  const comma = text.search(isYearNext ? /,(?=\s*$)/ : /,(?=\p{L}|$)/u);
   if (comma >= 0) return [text.slice(0, comma), text.slice(comma)];
   const bracketEnd = /^(?:[^[\]]*\]|\s*\([^()]*\))/.exec(text)?.[0].length ?? 0;
   const rest = text.slice(bracketEnd);

@@ -30,8 +30,9 @@ function dropEndSign(text: string, printed: string): string {
 /** Returns the sign that the style puts between a work and the next one. */
 const signOf = (printed: string): string | undefined => /[;,](?=[^\p{L}\p{N}]*$)/u.exec(printed)?.[0];
 
+export const cited = '(?:quoted|cited|reprinted|zitiert|cité)';
 /** Matches words that refer to the work before, so that the two must stay in this order. */
-const refersBack = RegExp(`^(?:${conjunction}$|(?:as )?(?:quoted|cited|reprinted|zitiert|cité) )`, 'i');
+const refersBack = RegExp(`^(?:${conjunction}$|(?:as )?${cited} )`, 'i');
 
 /**
  * Returns the words before a work. If they take the place of the style's sign between two works, they begin with what the
@@ -104,7 +105,7 @@ export function findSurroundings(bare: string, text: string): Surroundings[] {
     // The next work may have only its year: "(Smith 2019, my notes, 2020)"
     const isYearNext = isYear(next?.words.find(Boolean)?.word);
     const [behind, beforeNext] = next
-      ? cutBetween(rest, isYearNext ? ',' : '')
+      ? cutBetween(rest, isYearNext)
       : [rest.trimEnd().replace(/\.(?=[”»]?$)/, ''), ''];
     surroundings[work.index] = readAround(work, placed[i - 1], before, behind);
     // With a prefix, the work gets its name again, and a semicolon before it.
