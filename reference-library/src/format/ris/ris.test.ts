@@ -188,6 +188,7 @@ test('the number of a journal in a catalogue is not an issue', () => {
 test('names', () => {
   const lines = [
     'Smith, John, Jr.',
+    'Roe, Max, Sen.',
     'Doe,J. K.',
     'World Health Organization',
     'K.-M. He',
@@ -208,6 +209,7 @@ test('names', () => {
   ];
   expect(names(lines.map((name) => `AU  - ${name}`).join('\n'))).toEqual([
     'Smith|Jr.|John',
+    'Roe|Sen.|Max',
     'Doe|J K',
     '{World Health Organization}',
     'He|K-M',
