@@ -10,7 +10,6 @@ type Answered = ReducedType | keyof typeof workflows | keyof typeof sideEffects;
 ({
   CHANGE_VIEW_FINISHED: 'the sign-in waits for it',
   DEV_RELOAD_WINDOWS_FINISHED: 'resets the whole state',
-  FOLLOW_STATE: 'sends the whole state to a new page',
   REACT_WINDOW_RENDERED: 'the code that shows a window waits for it',
   REPLACE_OWNERSHIP_OPTION_SELECTED: 'the change of ownership waits for it',
 }) satisfies Record<Exclude<ActionType, Answered>, string>;

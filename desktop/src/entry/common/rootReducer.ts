@@ -65,7 +65,6 @@ export function createRootReducer(platform: PlatformId) {
   const slices: SliceReducers = createSlices(platform);
   const appReducer = combineReducers(slices);
   return function rootReducer(state: RootState | undefined, action: AppAction): RootState {
-    if (action.type === 'FOLLOW_STATE') return action.payload as RootState;
     return appReducer(action.type === 'DEV_RELOAD_WINDOWS_FINISHED' ? undefined : state, action);
   };
 }

@@ -14,7 +14,6 @@ import { advancedSearch, searchDocument, searchLookup } from '../../search/main/
 import { openSettings } from '../../settings/main/openSettings';
 import { importSourceFile } from '../../sources/main/importSourceFile';
 import { devReloadWindows } from '../../startUp/main/devReloadWindows';
-import { restorePage } from '../../startUp/main/restorePage';
 import { startUp } from '../../startUp/main/startUp';
 import type { WorkflowTable } from '../../store/main/runWorkflows';
 import { callSync } from '../../sync/main/callSync';
@@ -63,7 +62,6 @@ export const workflows = {
   CHANGE_VIEW: ['every', changeView],
   CLOSE_WINDOW: ['every', closeWindow],
   DEV_RELOAD_WINDOWS: ['every', devReloadWindows],
-  PAGE_GONE: ['every', restorePage],
   SHOW_MAIN_WINDOW: ['every', showMainWindow],
   SHOW_MODAL_WINDOW: ['every', showModalWindow],
 } satisfies WorkflowTable;
