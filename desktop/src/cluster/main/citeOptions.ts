@@ -54,16 +54,6 @@ export function linkOptions(pubs: readonly DocPub[], options: readonly CiteOptio
   });
 }
 
-/** Returns the references in the order of these options. References without options come last. */
-export function sortByOptions(pubs: readonly DocPub[], options: readonly CiteOptions[]): DocPub[] {
-  const rest = [...pubs];
-  const sorted = options.flatMap(({ id }) => {
-    const at = rest.findIndex(({ _id }) => _id === id);
-    return at < 0 ? [] : rest.splice(at, 1);
-  });
-  return [...sorted, ...rest];
-}
-
 /** Joins a typed text and one from the dialog, unless the dialog's text contains the typed one. */
 function joinTexts(typed = '', chosen = ''): string {
   if (chosen.includes(typed.replace(/^[\s,;]+/, ''))) return chosen;
